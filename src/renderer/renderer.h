@@ -14,7 +14,7 @@ struct RendererOptions {
     int preciseGeometry = 2;     // 0 off, 1 positions, 2 positions and depth, 3 depth
     bool timingOverlay = false;  // measures the GPU's time for each frame; never set at present
 };
-extern RendererOptions g_rendererOptions;  // may change at any time
+extern RendererOptions g_rendererOptions;  // the player can change them while the program runs, so read them anew in each frame
 
 struct RendererContext {
     int aspectNumerator, aspectDenominator;  // shape of the window that start-up asked for

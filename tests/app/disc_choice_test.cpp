@@ -64,7 +64,7 @@ TEST_F(DiscChoiceTest, ARoomLinkStartsWithTheOneThatWasNamedLast) {
     EXPECT_EQ(choose(nullptr, false, true), DiscSetup::Continue);
     EXPECT_EQ(m_choice.source, DiscSource::Saved);
     EXPECT_EQ(m_choice.path, m_good);
-    EXPECT_EQ(choose(), DiscSetup::Continue);  // without a room link the player is asked
+    EXPECT_EQ(choose(), DiscSetup::Continue);  // without a room link the player is asked for an image
     EXPECT_EQ(m_choice.source, DiscSource::None);
 }
 

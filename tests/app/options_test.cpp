@@ -1,4 +1,4 @@
-// Command line options that the program accepts.
+// Tests which command line options the program accepts, and what it reports about the others.
 #include "app/options.h"
 
 #include <gtest/gtest.h>
@@ -17,7 +17,7 @@ TEST(ProgramOptions, UnknownOptionsAreReported) {
         {{"--record", "--toggle", "--detailed", "--perf", "--perf-dir", "out"}, {}},
         {{"--perf-dir", "--disc", "a.bin"}, 1, "--perf-dir needs a path"},
         {{"--perf-dir"}, {}},
-        {{"connect", "-x"}, {}},  // an invalid request doesn't prevent the start
+        {{"connect", "-x"}, {}},  // -x is taken as the link to a room; an invalid link doesn't prevent the start
         {{"vek-ap://connect?host=a", "", "word"}, {}},
         {{"--help"}, 0},
     };

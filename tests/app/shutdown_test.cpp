@@ -16,7 +16,7 @@ TEST(Shutdown, FinishesFilesWhileALongMessageIsRead) {
         g_renderer.initialised = true;
         std::atexit(App_ShutdownIfStarted);
         wslink::g_times.close = 0;
-        wslink::freeLater({&g_renderer, [](void*) { std::this_thread::sleep_for(1min); }});  // keeps the thread busy as a message does
+        wslink::freeLater({&g_renderer, [](void*) { std::this_thread::sleep_for(1min); }});  // keeps the connections' thread busy, like a long message
         const auto write = [](Bytes) {
             std::this_thread::sleep_for(1s);
             return std::fputs("file written", stderr) >= 0;

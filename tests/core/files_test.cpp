@@ -226,7 +226,7 @@ TEST(Files, ALockNeedsNoRightsToItsFile) {
     for (const auto rights : {fs::perms(0444), fs::perms::none}) {
         std::ofstream(folder / "lock") << "sent";
         fs::permissions(folder / "lock", rights);
-        const bool isRoot = geteuid() == 0;  // root needs no rights
+        const bool isRoot = geteuid() == 0;  // root could open the file without any rights, so the test becomes another user
         ASSERT_TRUE(!isRoot || seteuid(Nobody) == 0);
         LockFile first, second;
         EXPECT_EQ(first.open(folder / "lock"), PlatLock::Held);

@@ -71,15 +71,14 @@ TEST_F(SettingsTest, ForeignLinesStay) {
         << text;
     EXPECT_EQ(saved(), text);
 
-    for (const auto& [target, own] :
-         {std::pair("dotfiles/config.ini", "[Video & QoL]\nprivate\n"),
-          {"dotfiles/config.ini", "[Archipelago]\nskip_hints=1\nprivate\n"},
-          {"letter", "private"},
-          {"other/config.ini", "[Audio]\nvol_fx=1\n[Connection]\nuri=a:1\npassword=private\n"}}) {
+    for (const auto& [target, own] : {std::pair("dotfiles/config.ini", "[Video & QoL]\nprivate\n"),
+                                      {"dotfiles/config.ini", "[Archipelago]\nskip_hints=1\nprivate\n"},
+                                      {"letter", "private"},
+                                      {"other/config.ini", "[Audio]\nvol_fx=1\n[Connection]\nuri=a:1\npassword=private\n"}}) {
         WorkFolder::write(target, own);
         std::filesystem::remove("config.ini");
         std::filesystem::create_symlink(target, "config.ini");
-        const bool isPlayers = target == std::string("dotfiles/config.ini");  // the player has made this link, others have sent the rest
+        const bool isPlayers = target == std::string("dotfiles/config.ini");  // the player has made this link; the other links come from other people
         ConfigIni_Load();
         EXPECT_EQ(WorkFolder::read(target), own) << "the start alone changes nothing";
         EXPECT_STREQ(g_settings.password, "") << "no server gets another program's password";
@@ -95,7 +94,7 @@ TEST_F(SettingsTest, ValuesComeIntoRange) {
     EXPECT_EQ(g_settings.trapDuration, 15);
     EXPECT_EQ(g_settings.itemFeed, 0);
     EXPECT_EQ(g_settings.renderScale, 4);
-    EXPECT_EQ(g_settings.screenFilter, 1);  // the old setting for smoothing was off
+    EXPECT_EQ(g_settings.screenFilter, 1);  // smooth_scaling = false in an older file becomes the sharp filter
     EXPECT_FALSE(g_settings.fullscreen);
     EXPECT_EQ(g_settings.aiRacers, 2);
     EXPECT_EQ(g_settings.colourFilter, 0);

@@ -24,10 +24,10 @@ struct Track {
 class CustomTracks : public testing::Test {
 protected:
     CustomTracks() { play.stage({{"hosts", peers.hosts()}}); }
-    const PublisherPeers peers;  // hosts without any files
+    const PublisherPeers peers;  // simulated hosts of the publisher, which offer no files
     const PlayFolder play;
 
-    std::vector<Track> addTracks(const char* folder) const {  // folder: in assets/tracks; returns the tracks in the menu's order
+    std::vector<Track> addTracks(const char* folder) const {  // adds tracks to this folder of assets/tracks, and returns them in the menu's order
         const ProgramEnd made = play.runCommand({Places_Program("testdisc").string(), "--packages", play / ("assets/tracks/" + std::string(folder))});
         std::istringstream lines(made.out);
         std::vector<Track> tracks;

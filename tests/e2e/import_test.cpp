@@ -28,7 +28,7 @@ protected:
     }
     static PadPresses openPage() { return PadPresses().see("title").press("Z").see("modtracks").press("E"); }  // SELECT on the page "Mods" opens the patches
 
-    const PublisherPeers peers;  // hosts without any files
+    const PublisherPeers peers;  // simulated hosts of the publisher, which offer no files
     const PlayFolder play;
     const ByteString disc = Reader_File(TestDisc_Image());
     ByteString patch;
@@ -44,7 +44,7 @@ std::vector<std::string> namesIn(const fs::path& folder) {
 
 TEST_F(Import, TrackOfAPatchIsFoundInstalledAndRaced) {
     PadPresses pad = openPage();
-    pad.see("patches").press("DX").see("reading").press("T");  // cancels the search
+    pad.see("patches").press("DX").see("reading").press("T");  // opens a patch, then cancels the search for its tracks
     pad.see("patches").press("X").see("found").press("X").see("imported").press("X");
     const ProgramEnd import = run(pad, Sha256_Hex(disc));
     EXPECT_EQ(import.status, 0) << import.out << import.err;

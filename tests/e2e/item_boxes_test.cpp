@@ -19,7 +19,7 @@ using namespace ids;
 namespace {
 class ItemBoxes : public SeedPlay {
 protected:
-    // Returns the switch that starts the race a short way in front of an object with this model.
+    // Returns the VEK_DEV switch that starts the race a short way in front of an object with this model.
     static std::string beforeObject(int level, int model) {
         constexpr double Before = 300;
         const LevelHeader* const header = TestLevel_Load(Archive::level(level) + 1);

@@ -1,4 +1,4 @@
-// What a player has won is kept: when the program ends while the results are shown, when the room returns from an older save, and without a connection.
+// What a player has won is kept: when the program ends while the results are shown, when the room returns to an older save, and without a connection.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/support/pad_presses.h"

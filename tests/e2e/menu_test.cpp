@@ -14,7 +14,7 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     pad.see("racers").press("X").see("name").press("DDRRX").press("ZZ");                                // chooses a racer, types a name, then cancels
     pad.see("racers").press("T").see("title").press("Z");                                               // returns to the title
     pad.see("menu").press("DXDTDX");                                                                    // opens and leaves time trial, then opens arcade
-    pad.press("DXXDTTUXDTT");                                                      // cup up to the difficulty, single race up to the players, and back
+    pad.press("DXXDTTUXDTT");                                                      // goes to a cup's difficulty, then to a single race's players, and back
     pad.press("DXXX").see("racers").press("T");                                    // versus: two players, the classic class, and their racers
     pad.see("menu").press("DXDT");                                                 // opens and leaves battle
     pad.press("DX").see("records").press("RDT");                                   // opens and leaves the high scores

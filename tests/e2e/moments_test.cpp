@@ -1,5 +1,6 @@
 // Pictures of real moments as a player sees them. Small versions are stored in tests/e2e/moments, so that a wrong kart, a missing part of the display or a
-// moved camera is noticed, but not a driver's rounding. After changing what is visible, look at the pictures, then run with VEK_KEEP_RUNS=1 to update them.
+// moved camera is noticed, but not the rounding of a graphics driver. After changing what is visible, look at the pictures, then run with VEK_KEEP_RUNS=1 to
+// update them.
 #include "tests/support/pad_presses.h"
 #include "tests/support/shots.h"
 #include "tools/testdisc/png_writer.h"
@@ -62,7 +63,7 @@ void expectMoment(const char* name, int frame, std::vector<std::string> variable
 
 TEST(Moments, OnePlayerInTheFirstLap) { expectMoment("one-player", 470, {"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1"}); }
 
-TEST(Moments, TheSameWithAPictureOfHisOwn) {  // with settings for the picture, as an earlier start has saved them
+TEST(Moments, TheSameWithAPictureOfHisOwn) {  // the settings file changes size, shape and colours of the picture
     expectMoment("own-picture", 470, {"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_SHOT_PRESENTED=1"},
                  "[Video & QoL]\nskip_intro=1\nfps60=0\naspect_ratio=1\nrender_scale=2\ntexture_filtering=1\ndithering=0\npgeo=2\nscreen_filter=5\n"
                  "[Extras]\ncolour_filter=2\n[State]\ncamera_far=1\nwindow_w=640\nwindow_h=400\n");
@@ -77,7 +78,7 @@ TEST(Moments, FourPlayersInABattle) {
 
 TEST(Moments, AHubOfTheAdventure) { expectMoment("hub", 400, {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_AUTOPILOT=1"}); }
 
-TEST(Moments, TwoLeadACupWithEqualPoints) {  // after the cup's second race
+TEST(Moments, TwoLeadACupWithEqualPoints) {  // shows the points after the cup's second race
     expectMoment("cup-tie", 3080,
                  {"VEK_DEV_MODE=arcadecup", "VEK_DEV_SEED=2", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_PAD=results+115:X,275:X,results+115:X"});
 }
@@ -85,7 +86,7 @@ TEST(Moments, TwoLeadACupWithEqualPoints) {  // after the cup's second race
 TEST(Moments, AGhostLeadsTheTrialThatWasBegunAgain) {
     expectMoment("restarted-trial", 2020,
                  {"VEK_DEV_MODE=tt", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=3", "VEK_DEV_AUTOPILOT=1",
-                  "VEK_DEV_PAD=results+115:X,name+20:Z,30:X,menu+20:X,start+130:S:90"});  // the player brakes
+                  "VEK_DEV_PAD=results+115:X,name+20:Z,30:X,menu+20:X,start+130:S:90"});  // S: the player brakes, so that the ghost leads
 }
 
 TEST(Moments, TheTitleBehindARaceThatWasQuit) {

@@ -49,7 +49,7 @@ void expectAlike(const PlayFolder& play, const PlayFolder& usual) {
     EXPECT_LT(Shot_Difference(play, Shown::Grid, usual, Shown::Grid, BetweenTexts), 0.1) << "eight karts stand on the grid";
     EXPECT_LT(Shot_Difference(play, Shown::Hub, usual, Shown::Hub, BelowCounters), 1);
     EXPECT_LT(Shot_Difference(play, Shown::HubAgain, usual, Shown::HubAgain, BelowCounters), 1) << "the hub has its own textures again";
-    const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // the letters may differ: if a disc's own can't be read, the program draws some
+    const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // the letters may differ: the program has its own for those it can't find on the disc
     EXPECT_NEAR(Shot_Variety(play, Shown::Menu, MenuRows), rows, rows / 3) << "the menu can be read";
     EXPECT_LT(Shot_Difference(play, Shown::Saves, usual, Shown::Saves, BelowSaves), 1) << "menus have their colour";
     const double loudness = loudnessOf(usual);

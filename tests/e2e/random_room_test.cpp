@@ -1,5 +1,5 @@
-// Two programs play randomly in one room, in the same slot or in two. Connections break, programs are killed, and the room returns from older saves. At the
-// end the room, the files of both programs and their trackers must agree.
+// Two programs play randomly in one room, in the same slot or in two. Connections break, programs are killed, and the room returns to older saves. At the end
+// the room, the files of both programs and their trackers must agree.
 //
 //   VEK_ROOM_MINUTES=120 vek_tests --gtest_filter='*SharedEvening*'   plays 120 minutes of game time instead of one
 #include "core/ids/item.h"
@@ -73,7 +73,7 @@ protected:
     }
     void sit(int frames) {
         ScriptedServer server(room, port.number());
-        std::minstd_rand others(u32(draw(1000)));  // actions of other players, who find items or break the connection; used on the server's thread
+        std::minstd_rand others(u32(draw(1000)));  // chooses what other players do: find items or break the connection; used on the server's thread
         server.afterMessage = [&] {
             const auto pick = [&](std::size_t count) { return std::size_t(others() / 7) % count; };
             if (pick(10) == 0) server.giveItem(1 + int(pick(std::size_t(GetParam()))), {made.pool[pick(made.pool.size())].id, -1, 0, 1});

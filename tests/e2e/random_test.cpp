@@ -1,5 +1,5 @@
-// Simulated players use the real program randomly for an evening: they race, pause, quit, load quick states and open every menu, alone or in a room.
-// The program must not crash, report errors or hang. A failed evening prints its seed, which repeats the same evening:
+// Simulated players use the real program randomly for an evening: they race, pause, quit, load quick states and use the menus, alone or in a room. The program
+// must not crash, report errors or hang. A failed evening prints its seed, which repeats the same evening:
 //
 //   VEK_RANDOM_SEED=7 vek_tests --gtest_filter='RandomPlay*'      only that evening
 //   VEK_RANDOM_MINUTES=60 vek_tests --gtest_filter='RandomPlay*'  evenings for 60 minutes, each with VEK_RANDOM_FRAMES frames
@@ -51,7 +51,7 @@ private:
 
     int draw(int count) { return int(m_dice() / 7 % u32(count)); }
 
-    int sit(int start, int frames) {  // returns how many frames were played; 0 after a failure
+    int sit(int start, int frames) {  // returns how many frames of the evening are used up; 0 after a failure
         std::vector<std::string> variables = {"VEK_DEV_RANDOM=" + std::to_string(m_seed * 10 + start), "VEK_DEV_EXIT_FRAME=" + std::to_string(frames),
                                               "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1"};  // saves time: with the autopilot, unseen frames aren't drawn
         const bool isInRoom = m_seed % 2 == 0;
@@ -67,7 +67,7 @@ private:
             const char* mode;
             int level, choices;
         } Races[] = {{"tt", 0, 18}, {"boss", 6, 1}, {"crystal", 21, 1}, {"battle", 18, 7}, {"adv", 26, 5}, {"adv", 0, 18}, {"arcadecup", 0, 1}, {"cup", 0, 1}};
-        const std::size_t choice = std::size_t(draw(2 * int(std::size(Races))));  // half of the evenings begin at the title
+        const std::size_t choice = std::size_t(draw(2 * int(std::size(Races))));  // about half of the evenings without a room begin at the title
         if (choice >= std::size(Races)) return;
         const auto& race = Races[choice];
         variables.push_back(std::string("VEK_DEV_MODE=") + race.mode);

@@ -223,7 +223,7 @@ TEST_F(BeginAnew, InAHubWithTheRacerThatTheRoomRemembers) {
 TEST_F(BeginAnew, InAnotherRoomWhileTheOldAdventureKeepsItsOwnUntilTheSave) {
     Adventure_BindRoom(play, "old:1", "Ann");
     tellSetUp("Player");
-    PadPresses half = toTheQuestion(" DX X X" + AWhile);  // uses the room from the set-up and overwrites the save, but leaves before the new one is stored
+    PadPresses half = toTheQuestion(" DX X X" + AWhile);  // chooses the room from the set-up and OVERWRITE, but leaves before the new adventure is saved
     half.see("racers").press("T").see("title").press("Z");
     ASSERT_EQ(run(half).status, 0);
     EXPECT_STREQ(Adventure_Read(play).name, "AA");

@@ -1,5 +1,5 @@
-// Runs of every kind of race. Their frames must stay the same as when the files in tests/e2e/runs were written, unless a change is meant to affect the game. In
-// that case look at the differences, then run with VEK_KEEP_RUNS=1 to update the files.
+// Runs of many kinds of races, and of a hub. Their frames must stay the same as when the files in tests/e2e/runs were written, unless a change is meant to
+// affect the game. In that case look at the differences, then run with VEK_KEEP_RUNS=1 to update the files.
 #include "tests/support/saved_adventure.h"
 
 #include <cstdlib>

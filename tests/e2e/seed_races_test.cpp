@@ -38,11 +38,11 @@ const std::vector<std::string> ToTheHub = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26"
 struct GoalCase {
     seed::Bosses bosses;
     std::vector<i64> wins;    // locations of the required wins
-    int bossesWon, finalWon;  // what the room has stored about these wins
+    int bossesWon, finalWon;  // bits for these wins, as the room has stored them
 };
 
 struct PadCase {
-    const char *name, *route;  // route to a pad of the hub
+    const char *name, *route;  // route: to a pad or the boss garage of the hub
     seed::Switches switches;
     std::set<i64> checks;
 };
@@ -64,7 +64,7 @@ TEST_F(SeedRaces, AWonRaceSendsItsCheckAlsoWhenAnItemHasSetItsReward) {
 TEST_F(SeedRaces, AStateOfAHubGoesOnInItsRoomOnly) {
     seat({.tracks = 18, .modes = seed::EveryMode});
     seed::Seat(room, made, seed::Place(made), 2, "Other");
-    for (auto& [location, item] : room.placed) item.player = 2;  // pads show these items as boxes, whose models a saved state lacks
+    for (auto& [location, item] : room.placed) item.player = 2;  // pads show the items of others as boxes, whose models are not part of a saved state
     run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_SAVE_STATE=350", "VEK_DEV_EXIT_FRAME=400"});
     const std::vector<std::string> load = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_LOAD_STATE=350", "VEK_DEV_LAPS=1", "VEK_DEV_EXIT_FRAME=400"};
     const ProgramEnd inRoom = run(load);

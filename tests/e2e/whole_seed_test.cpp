@@ -41,7 +41,7 @@ public:
     void expectGoal() {
         const std::string told = play.read("vek-ap.log");
         EXPECT_GT(checks(), m_halfway);
-        std::map<std::string, int> won;  // checks of each kind
+        std::map<std::string, int> won;  // number of won checks of each kind
         for (const seed::Check& check : made.checks) won[check.kind] += room.slot(1).checked.contains(check.location);
         EXPECT_EQ(won["trophy"], 5) << "three tracks of the disc, a made and an imported one";
         for (const char* kind : {"relic", "crystal"}) EXPECT_GT(won[kind], 0) << kind;
@@ -55,7 +55,7 @@ public:
         std::vector<std::string> all;
         for (const ScriptedItem& item : room.slot(1).items) all.push_back(std::to_string(item.item) + " from " + std::to_string(item.location));
         for (const auto& [key, value] : room.storage)
-            if (!key.starts_with("vek_feed_room")) all.push_back(key + " = " + value.dump());  // this value is random
+            if (!key.starts_with("vek_feed_room")) all.push_back(key + " = " + value.dump());  // leaves out the feed token, which is random
         all.push_back(isGoalTold() ? "goal" : "no goal");
         return all;
     }

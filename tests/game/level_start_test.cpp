@@ -128,7 +128,7 @@ TEST(RaceStart, ARestartFindsTheSameMemoryAndTheSameChance) {
 TEST(RaceStart, APauseIsNoLongFrame) {
     const Start start(GameMode::TimeTrial);
     GameState& game = Game();
-    Dev_Switches().fast = 1;  // vertical blanks don't depend on the clock
+    Dev_Switches().fast = 1;  // in a fast run, vertical blanks don't depend on the clock
     const auto ticksOfFrame = [&game] {
         VSync_Wait(2);
         Game_LogicFrame(game, Pad_Controllers());
@@ -190,7 +190,7 @@ static void driveLaps(int seat) {
     const auto driveTo = [&](u32 point) {
         driver.quadUnder = nullptr;
         driver.lastCheckpoint = u8(point);
-        const SVec3 &at = points[point].position, &next = points[points[point].next].position;  // half-way to the next point
+        const SVec3 &at = points[point].position, &next = points[points[point].next].position;  // the driver is put half-way between these two points
         driver.position = {(at.x + next.x) * 128, (at.y + next.y) * 128, (at.z + next.z) * 128};
         Race_UpdateLapsAndPlaces(game);
     };

@@ -1,7 +1,6 @@
-// Fills the game's memory with random words after the loaded files have passed their checks: a level, models, some numbers, or everything in a saved state. The
-// race is lost, and the program may end. But no memory outside of the game's may be read or written: the sanitizers check each access, and accesses to unused
-// addresses that the game's words can reach are recognised. For a longer run: VEK_FUZZ_MEMORIES=500 vek_tests --gtest_filter='SpoiledMemory*'. VEK_FUZZ_FIRST
-// sets the number of the first memory.
+// Damages the memory of a running game with random values: the level, models, some numbers in the game's records, or everything that a saved state contains.
+// The program may end, but must not read or write memory outside the game's. For a longer run: VEK_FUZZ_MEMORIES=500 vek_tests --gtest_filter='SpoiledMemory*'.
+// VEK_FUZZ_FIRST sets the number of the first damage.
 #include "core/ids/game_mode.h"
 #include "core/ids/progress.h"
 #include "core/suspect.h"
@@ -48,18 +47,18 @@ void watchFaults() {
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGXCPU}) sigaction(signal, &action, nullptr);
     rusage used;
     getrusage(RUSAGE_SELF, &used);
-    constexpr rlim_t Seconds = 20;  // processor time; an endless loop is no fault here
+    constexpr rlim_t Seconds = 20;  // most processor time of a run; a run that takes longer, as in an endless loop, is no failure
     const rlimit limit = {rlim_t(used.ru_utime.tv_sec + used.ru_stime.tv_sec) + Seconds, RLIM_INFINITY};
     setrlimit(RLIMIT_CPU, &limit);
 }
 
-u32 randomWord(std::mt19937& random) {  // only whole words, because the sanitizers end the race at the first unaligned pointer
+u32 randomWord(std::mt19937& random) {  // returns multiples of 4, because the sanitizers end the program at the first unaligned pointer
     const u32 any = u32(random()) & ~3u;
     switch (random() % 6) {
     case 0: return any;
     case 1:
     case 2: return ConsoleBase + any % ConsoleSize;
-    case 3: return any % 0x8000000;  // an offset in the program's image, or an unused address
+    case 3: return any % 0x8000000;  // an address below the game's memory, where nothing is
     case 4: return any % 256;
     default: return any % 8 ? 0xFFFFFFFC : 0x7FFFFFFC;
     }
@@ -128,7 +127,7 @@ protected:
     }
     void TearDown() override {}
 
-    // Goes to one of several places. Afterwards simulated players press random buttons.
+    // Loads one of several levels or screens, and lets simulated players press random buttons there.
     static void goToPlace(int number) {
         constexpr struct {
             i32 level;

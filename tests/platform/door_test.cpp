@@ -122,7 +122,7 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
                  {"memcards/slot0", "home/.run/slot0", "memcards/slot0/save", Through},
                  {"solo", "home", "solo/save", Refused},
                  {"solo/kept", "home", "solo/kept/save", Refused},
-                 {"memcards", ".", "memcards/save", Refused},  // the game's folder, which may be the player's home folder
+                 {"memcards", ".", "memcards/save", Refused},  // the folder above the game's, which may be the player's home folder
                  {"one/two/three", "home", "one/two/three/save", Refused},
                  {"one/two/three", "home", "one/two/three/kept/save", Refused}};
     for (const auto& [name, target, path, expected] : cases)
@@ -140,7 +140,7 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
             }
 }
 
-// The system follows links even to a folder whose path is too long for its other functions.
+// The system also follows a link to a folder whose real path is too long for `realpath`.
 TEST_F(Door, NoWayIsTooLongToBeLookedAt) {
     begin();
     std::string deep = "deep";
@@ -177,7 +177,7 @@ TEST_F(Door, NothingReachesBehindAFolderThatOthersHaveLinked) {
 }
 
 TEST_F(Door, OnlyTheNamedPlacesChangeWhileARunPlays) {
-    constexpr std::size_t OnlyLook = 2;  // the last ways list a folder and lock a file
+    constexpr std::size_t OnlyLook = 2;  // the last two functions of `Changed` only list a folder and lock a file
     for (const char* path : {"../home/save", "memcards/save"})
         for (const bool isNamed : {false, true})
             for (const Way& change : std::span(Changed).first(std::size(Changed) - OnlyLook)) {

@@ -21,7 +21,7 @@ protected:
     void SetUp() override;
     void TearDown() override;
 
-    void showDisplay(int x, int y, int width, int height, Colour background);  // for the next frame
+    void showDisplay(int x, int y, int width, int height, Colour background);  // sets the part of video memory that the window shows, and its background colour
     DrawSplit& split(BlendMode blend = BlendMode::Opaque);                     // all following vertices belong to the new split
     void quad(float x, float y, float width, float height, Colour colour, float depth = 0);
     void texturedQuad(float x, float y, float width, float height, const TextureUse& texture, Colour colour = {128, 128, 128});

@@ -27,7 +27,7 @@ protected:
     const KnownTracks known = g_knownTracks;
     ~SoloOffers() { g_knownTracks = known; }
 
-    static TestPackage track(const std::string& title, int build = 0) {  // another build has other files
+    static TestPackage track(const std::string& title, int build = 0) {  // packages with different values of `build` have different files
         TestPackage package;
         package.title = title;
         package.uuid = Uuid_OfUrl("https://tracks.example/" + title);
@@ -42,7 +42,7 @@ protected:
         const auto time = std::filesystem::file_time_type::clock::now() + std::chrono::hours(hour);
         std::filesystem::last_write_time(PackageStore_PackageFolder(Assets_GetDir(), pin) + "/manifest.json", time);
     }
-    static std::vector<std::string> search() {  // as the page does; returns the names, with " ?" behind a track that waits for its laps
+    static std::vector<std::string> search() {  // returns the names of the found tracks, with " ?" behind a track that waits for its number of laps
         EXPECT_EQ(finish(SoloGenerate_ListTracks("")), SoloJobState::Done) << Solo_GetJobFailureText();
         std::vector<std::string> names;
         for (i32 i = 1; i < Solo_GetTrackCount(); ++i)  // the first track comes with the program

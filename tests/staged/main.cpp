@@ -75,7 +75,7 @@ static void joinRoom(const json& room, const char* program) {
     std::filesystem::current_path(std::filesystem::path(program).parent_path());  // so that the log is in the program's folder
     ApSession_Reconnect(room["address"], room["player"], "");
     g_session.line.client->clock = [] {
-        static u32 looks;  // the client reads its clock once a frame; a frame counts as 33 ms
+        static u32 looks;  // without a connection, the client reads its clock once a frame; a frame counts as 33 ms
         return ++looks * 33;
     };
 }

@@ -5,7 +5,7 @@
 
 #include <type_traits>
 
-inline u8* Console_TakeStatic(std::size_t size) {  // uses the memory after the game's own static blocks
+inline u8* Console_TakeStatic(std::size_t size) {  // uses the memory behind the blocks of fixed_blocks.h
     static u32 next = 0xF40000;
     u8* const place = g_console + next;
     next += u32(size + 15) & ~15u;

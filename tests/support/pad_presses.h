@@ -29,14 +29,14 @@ public:
         m_frame += frames;
         return *this;
     }
-    PadPresses& whenever(const char* screen, char button) {  // repeats the press, for screens that only react after a while
+    PadPresses& whenever(const char* screen, char button) {  // presses the button every 50 frames while this screen is open
         m_habits += ',' + std::string(screen) + "*50:" + button;
         return *this;
     }
     std::string variable() const { return "VEK_DEV_PAD=" + m_script + m_habits; }
 
 private:
-    static constexpr int Tap = 4, Slide = 13;  // frames until the next press has an effect
+    static constexpr int Tap = 4, Slide = 13;  // frames from a press to the next one, and for a screen that slides
     int m_frame = 0;
     std::string m_script, m_wait, m_habits;
 };

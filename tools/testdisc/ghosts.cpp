@@ -33,7 +33,7 @@ double ticksAt(double way, double speed) {  // ticks that a kart needs for the w
     return TicksPerSecond * (way < rolling ? std::sqrt(2 * way / Acceleration) : speed / Acceleration + (way - rolling) / speed);
 }
 
-// Records a run from the first row of the grid to a little beyond the finish.
+// Calculates a ghost's run of three laps, from the first row of the grid to a little beyond the finish.
 At<GhostTape> addRun(Payload& payload, const Track& track, const Run& run) {
     constexpr int Laps = 3, Beyond = 4;
     constexpr double Start = -500;

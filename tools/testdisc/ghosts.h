@@ -1,4 +1,4 @@
-// Adds two recorded runs of three laps for a track's time trial.
+// Adds two ghosts for a track's time trial: calculated runs of three laps.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include "payload.h"

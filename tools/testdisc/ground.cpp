@@ -71,7 +71,7 @@ public:
             for (int corner : t.corner) m_normals[out[corner]] = m_normals[out[corner]] + Vec{double(cross[0]), double(cross[1]), double(cross[2])};
         }
     }
-    // Clear water stores the point's position in the texture in place of the second colour.
+    // The vertices of clear water contain texture coordinates in place of a second colour.
     void stretchTexture(const u16 (&points)[9], const TextureLayout& texture) {
         for (int i = 0; i < 9; ++i) {
             const auto& [down, across] = PointOrder[i];
@@ -131,7 +131,7 @@ Placed place(const GroundBlock& block) {
 
 struct Tree {
     std::vector<CollNode> nodes;
-    std::vector<std::size_t> firstBlocks;  // an entry for each node: index in `order` of a leaf's first block
+    std::vector<std::size_t> firstBlocks;  // for each node the index in `order` of its first block; 0 for inner nodes
     std::vector<Placed> order;
 
     u16 grow(std::span<Placed> blocks) {
@@ -193,7 +193,7 @@ void addColliders(Payload& payload, At<CollNode> node, const std::vector<Ground:
             owners.push_back(object.owner);
         }
     if (here.empty()) return;
-    here.push_back({});  // ends the list
+    here.push_back({});  // an empty record ends the list
     const At<InstanceCollider> list = payload.addAll(here);
     for (std::size_t i = 0; i < owners.size(); ++i) payload.link(payload[list + i].owner, owners[i]);
     payload.link(payload[node].leaf.colliders, list);
@@ -305,5 +305,5 @@ void Ground::addFence(const Vec& low, const Vec& high, double blockSize, double 
                     flags);
     };
     const Vec a{low.x, low.y, low.z}, b{high.x, low.y, low.z}, c{high.x, low.y, high.z}, d{low.x, low.y, high.z};
-    side(a, b), side(b, c), side(c, d), side(d, a);  // from left to right, seen from inside
+    side(a, b), side(b, c), side(c, d), side(d, a);  // each wall goes from left to right, seen from inside
 }

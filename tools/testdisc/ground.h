@@ -8,7 +8,7 @@ struct Surface {
     Material material;
     bool mirrored = false;
 };
-constexpr Surface Unseen{Material::Count};  // for ground that karts touch, but that isn't drawn
+constexpr Surface Unseen{Material::Count};  // for ground and walls that karts touch, but that aren't drawn
 
 // A block of ground or wall with three by three points, in rows from top to bottom and from left to right, as seen from the visible side.
 struct GroundBlock {
@@ -29,7 +29,7 @@ public:
         addWall(start, middle, end, height, surface, surface, flags);
     }
     void addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface upper, Surface lower, u32 flags);
-    // Adds a flat field at the height of `low`. checkpointOf: returns a block's checkpoint from the block's centre; 255: none.
+    // Adds a flat field at the height of `low`. checkpointOf: returns the value of `checkpoint` for the block with this centre.
     void addField(const Vec& low, const Vec& high, double blockSize, Surface surface, u32 flags, const std::function<u8(const Vec&)>& checkpointOf);
     void addFence(const Vec& low, const Vec& high, double blockSize, double height, Surface surface, u32 flags);
 
@@ -41,7 +41,7 @@ public:
     };
     struct Written {
         At<LevelMesh> mesh;
-        std::vector<std::size_t> waterVertices;  // vertices that only water uses
+        std::vector<std::size_t> waterVertices;  // indices of the vertices that only water uses
     };
     Written write(Payload& payload, const LevelTextures& textures, At<AnimatedTexture> water, const Theme& theme, const std::vector<Touchable>& objects);
     const std::vector<GroundBlock>& blocks() const { return m_blocks; }

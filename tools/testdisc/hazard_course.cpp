@@ -26,7 +26,7 @@ constexpr Place Places[] = {
 
 using Point = std::function<Vec(double)>;  // returns the point at a share of the way, 0 to 1
 
-// tumble: angle that is added at each point; turn: number of points until the way begins again
+// tumble: angle by which a hazard rolls on from point to point; turn: number of points until the way begins again
 At<i16> addPoints(Payload& payload, int count, const Point& at, bool angles, double tumble, int turn) {
     std::vector<i16> values;
     for (int i = 0; i < count; ++i) {
@@ -89,6 +89,6 @@ void HazardCourse_AddPaths(Payload& payload, At<LevelHeader> header, const Track
     link(payload, payload[header].paths, payload[header].pathCount, plain);
     link(payload, payload[header].anglePaths, payload[header].anglePathCount, angled);
 
-    constexpr i16 Delays[] = {8, 0, 30, 0, 45, 20, 20, 20, 20};  // number of delays, then delays of the hazards in frames
+    constexpr i16 Delays[] = {8, 0, 30, 0, 45, 20, 20, 20, 20};  // number of delays, then the hazards' delays in 1/30 s
     payload.link(payload[header].objectTable, payload.addAll(std::span<const i16>(Delays)));
 }

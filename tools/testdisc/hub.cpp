@@ -128,7 +128,7 @@ void Hub::addDoor(std::vector<HubThing>& things, int number, const Square& middl
 }
 
 void Hub::addPads(std::vector<HubThing>& things) const {
-    constexpr Vec Places[] = {{4700, 0, 1500}, {4700, 0, -1500}, {4700, 0, 3500}, {4700, 0, -3500}, {-2000, 0, -3300}};  // away from the ends of roads
+    constexpr Vec Places[] = {{4700, 0, 1500}, {4700, 0, -1500}, {4700, 0, 3500}, {4700, 0, -3500}, {-2000, 0, -3300}};  // places of the pads, away from roads
     for (std::size_t i = 0; i < m_plan.pads.size(); ++i)
         things.push_back({"warppad#" + std::to_string(m_plan.pads[i]), ids::Model::None, Scenery::Pad, centre() + Places[i], FullTurn / 2});
     constexpr int Cups = 5, FirstCup = 100;
@@ -150,7 +150,7 @@ void Hub::addScenery(std::vector<HubThing>& things) const {
         for (int x : {c.x - HalfX - 1, c.x + HalfX}) add({x, z});
 }
 
-// Adds groves away from all paths, since karts can't drive through a grove.
+// Adds groups of solid scenery, away from all paths.
 void Hub::addGroves(std::vector<HubThing>& things) const {
     constexpr Vec Places[] = {{1600, 0, 3750}, {1600, 0, -3750}, {-1500, 0, 3900}, {-5500, 0, -3800}, {-5500, 0, 4000}},
                   Around[] = {{380, 0, 120}, {-330, 0, 230}, {-60, 0, -360}};

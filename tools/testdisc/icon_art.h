@@ -12,7 +12,7 @@ Picture Art_Marker(MarkerShape shape);
 Picture Art_Puff(int frame, int frames, PuffKind kind);  // grey, so that the game can colour the particle; only Fire has its own colours
 Picture Art_StartLight(const Colour& colour, bool lit);
 Picture Art_Tyre(float turned);  // turned: 0 shows the tread, 1 the tyre's side
-Picture Art_Shadow(bool ahead);  // left half of the shadow, ahead of the kart's middle or behind it; bright where the shadow is dark
+Picture Art_Shadow(bool ahead);  // a quarter of a kart's shadow, ahead of the kart's middle or behind the middle; bright where the shadow is dark
 Picture Art_Flame();             // the flame's foot is at the left, the tip at the right
 Picture Art_Gloss();
 Picture Art_Arrow();

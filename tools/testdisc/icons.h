@@ -4,7 +4,7 @@
 
 struct SharedIcon {
     std::string name;
-    int id;  // -1: the icon is found by its name or its group
+    int id;  // -1: the icon has no id
     TextureLayout layout;
 };
 struct SharedIcons {

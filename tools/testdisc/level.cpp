@@ -95,10 +95,10 @@ void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh)
     payload.link(payload[lists].instanceBits, bits(payload[header].instanceCount));
     payload.link(payload[header].visibility, lists);
 }
-// Adds the water, which is the level's only animated texture. After its list of frames follows a pointer back to the texture, which ends the chain of animated
+// Adds the water, the level's only animated texture. The list of its frames is followed by a pointer back to the texture, which ends the chain of animated
 // textures.
 At<AnimatedTexture> addWater(Payload& payload, At<LevelHeader> header, const LevelTextures& textures) {
-    constexpr i16 FramesPerPicture = 3;  // exponent of 2: each picture is shown for eight frames
+    constexpr i16 FramesPerPicture = 3;  // exponent of 2: each picture is shown for 8/30 s
     std::vector<At<TextureLayout>> frames;
     for (const TextureLayout& layout : textures.water)
         frames.push_back(payload.addAll(std::vector<TextureLayout>(4, layout)));  // one layout for each distance, from far to near

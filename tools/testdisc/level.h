@@ -29,7 +29,7 @@ struct Ramp {
     double at, length, height;  // at: share of a lap; karts jump from the ramp's end
 };
 
-struct ShortcutPlan {  // leaves the track and comes back on the same side, through two gaps that are made in the wall
+struct ShortcutPlan {  // a narrow road that leaves the track through a gap in the wall, and comes back through another gap on the same side
     double from, to;   // shares of a lap
     bool left;
     double bow = 1;  // factor for the shortcut's distance from the track
@@ -43,28 +43,28 @@ struct LevelPlan {
     const Theme* theme;
     std::vector<Vec> points{};  // the centre line, if it isn't an oval
     std::optional<Oval> oval{};
-    std::optional<Material> field{};  // material of an open field without a road, inside the oval's fence
-    ArenaMap arena{};                 // what is built on the open field
+    std::optional<Material> field{};  // material of a hub's ground or of an open field; none: the level has a road
+    ArenaMap arena{};                 // ramps and blocks on an open field; empty: none
     Sides sides{};
     std::vector<SceneryRow> scenery{};
     std::vector<double> crates{}, fruit{}, turboPads{}, superPads{};  // places, as shares of a lap
     std::vector<Ramp> ramps{};
     std::optional<ShortcutPlan> shortcut{};
     int crystals = 0;                    // number of crystals on a field
-    int hub = 0;                         // the hub's level, which decides its field, roads and doors; 0: no hub
+    int hub = 0;                         // number of the hub's level, which decides the hub's field, roads and doors; 0: no hub
     std::vector<int> pads{};             // levels to which a hub's pads lead
     Scenery horizon = Scenery::Tower;    // scenery far behind a hub's fence
     bool cast = false;                   // some racers stand in the level, for the scenes before and after the adventure
-    bool race = true;                    // has letters, time crates, ghosts and the flight before a race
+    bool race = true;                    // true: the level has letters, ghosts and the flight before a race
     std::optional<Colour> background{};  // colour where no sky is drawn; none: the sky's lowest colour
-    bool hazards = false;                // every kind of hazard
+    bool hazards = false;                // true: the level has every kind of hazard and of mover
     std::optional<double> sea{};         // height of a sea around everything, to which the land behind the walls falls
     bool show = false;                   // the scenery behind the title
     bool workshop = false;               // garage doors ahead of the start: the background when players choose a racer
     Weather weather = Weather::Dry;
     bool skyline = false;  // halls and chimneys on the horizon, in place of a sky
     bool pool = false;     // water covers the road where the road is below height 0
-    bool rafts = false;    // rafts float on the pool
+    bool rafts = false;    // true: the pool has rafts, rams and a crocodile
     bool timeCrates = true;
 };
 

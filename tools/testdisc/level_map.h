@@ -1,8 +1,8 @@
-// Draws maps of a level: a small one of a track or hub for the race display, and a large one for people who work on tracks.
+// Draws maps of a level: a small one for the race display, and a large one for people who work on tracks.
 #pragma once
 #include "track.h"
 
-struct MapView {  // a square of the world
+struct MapView {  // the square part of the world that a map shows
     double minX, minZ, size;
 };
 MapView Map_View(const Track& track);

@@ -7,7 +7,7 @@ struct Station {
     Vec at;
     double yaw;
     double distance;           // from the finish line
-    double leftEnd, rightEnd;  // ends of the ground, as distances to the left (rightEnd is below 0); 0: as wide as the plan's `Sides`
+    double leftEnd, rightEnd;  // where the ground ends, as distances to the left of the station (rightEnd is below 0); 0: as wide as the plan's `Sides`
 };
 struct Line {
     std::vector<Station> stations;  // an even number; the last is followed by the first
@@ -16,7 +16,7 @@ struct Line {
     std::size_t rows() const { return stations.size() / 2; }
     const Station& station(std::size_t i) const { return stations[i % stations.size()]; }
     struct Place {
-        std::size_t station;  // station before the place
+        std::size_t station;  // index of the station before the place
         double share;         // share of the way to the next station
     };
     Place place(double distance) const;  // the distance may be negative or longer than a lap
@@ -25,7 +25,7 @@ struct Line {
 
 Line Line_Through(const std::vector<Vec>& points, double rowLength);  // a smooth line close to these points
 
-// Two straights and two half circles in a rectangular field, around a rectangular pond.
+// Two straights and two half circles in a rectangular field. Tracks also have a rectangular pond in the middle.
 struct Oval {
     double half, radius;  // half: half the length of a straight; radius: radius of the turns
     double fence, pond;   // distances from the turns' centres to the sides of field and pond

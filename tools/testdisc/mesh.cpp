@@ -9,7 +9,7 @@ constexpr std::size_t MostColours = 128;
 constexpr int Steps = 255;  // a coordinate is one byte
 
 u32 litColour(const Colour& colour, const Vec& outwards) {
-    constexpr double Steps = 16;  // shades of a colour; few, so that the table of colours stays small
+    constexpr double Steps = 16;  // steps from black to the full colour; few, so that the table of colours stays small
     const double size = std::max(length(outwards), 1e-9);
     const double light = 0.80 + 0.28 * outwards.y / size - 0.07 * outwards.z / size;
     return Colour_Word(colour * float(std::round(light * Steps) / Steps)) & 0xF8F8F8u;
@@ -74,7 +74,7 @@ private:
     };
     using Corner = std::array<Point, 3>;
 
-    static std::size_t loneCorner(const Corner& face, const Corner& other) {  // number of the one corner that `other` doesn't have; 3: none or several
+    static std::size_t loneCorner(const Corner& face, const Corner& other) {  // index of the one corner that `other` doesn't have; 3: none or several
         std::size_t lone = 3, count = 0;
         for (std::size_t i = 0; i < 3; ++i)
             if (std::find(other.begin(), other.end(), face[i]) == other.end()) lone = i, ++count;
@@ -221,7 +221,7 @@ void Mesh::wall(const Vec& low, const Vec& high, const TextureLayout& picture, i
 }
 
 void Mesh::crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid) {
-    const Vec corner[4] = {{low.x, 0, low.z}, {high.x, 0, low.z}, {high.x, 0, high.z}, {low.x, 0, high.z}};  // going around the crate
+    const Vec corner[4] = {{low.x, 0, low.z}, {high.x, 0, low.z}, {high.x, 0, high.z}, {low.x, 0, high.z}};  // corners in order around the crate
     const auto at = [&](int i, double height) { return Vec{corner[i % 4].x, height, corner[i % 4].z}; };
     for (int i = 0; i < 4; ++i) panel({at(i + 1, high.y), at(i, high.y), at(i + 1, low.y), at(i, low.y)}, sides);
     panel({at(2, high.y), at(3, high.y), at(1, high.y), at(0, high.y)}, lid);

@@ -9,7 +9,7 @@
 
 class Mesh {
 public:
-    // Each of these shapes is convex, so that its faces never hide each other. narrowX, narrowZ: how far a block's sides move in at the top.
+    // Blocks, tubes, columns and balls are convex, so that their faces never hide each other. narrowX, narrowZ: how far a block's sides move in at the top.
     void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0, double narrowZ = 0);
     void tube(const Vec& from, const Vec& to, double radius, double endRadius, int sides, const Colour& colour);  // closed at `to`, open at `from`
     void column(const Vec& base, double radius, double topRadius, double height, int sides, const Colour& colour);
@@ -21,7 +21,7 @@ public:
     void wall(const Vec& low, const Vec& high, const TextureLayout& picture, int columns, int rows, const Colour& edge);
     void crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid);
 
-    void openBehind(std::size_t firstFace);  // removes the faces from `firstFace` on that look in direction -z: another shape hides these
+    void openBehind(std::size_t firstFace);  // removes the faces that look in direction -z, beginning with face `firstFace`: another shape hides these
     std::size_t mark() const { return m_points.size(); }
     void turn(std::size_t from, const Vec& pivot, double yaw);  // turns the points added since mark() returned `from`
     void roll(std::size_t from, const Vec& pivot, double angle);

@@ -7,7 +7,7 @@ namespace {
 using namespace ids::HitKind;
 
 constexpr i32 One = 4096, KnockedAway = 8;
-constexpr int BelowKarts = 4;  // place of platforms in the drawing order: behind karts, in front of water
+constexpr int BelowKarts = 4;  // steps by which platforms are put back in the drawing order: behind karts, in front of water
 
 struct Route {                     // path of a mover: across the road, or along the road if `length` (a share of the course) isn't 0
     double length = 0, aside = 0;  // aside: distance to the left for the way back; 0: back on the same way
@@ -23,8 +23,8 @@ struct Place {
     double slide = 0;                   // movement to the left; replaces axisA if not 0
     double solid = 0;                   // radius of the part that karts touch
     bool platform = false;              // the touchable part is a platform
-    int takesModel = ids::Model::None;  // model of a second object that moves with this mover; None: `takes` is its scenery
-    Scenery takes = Scenery::Count;     // Count: no scenery moves with this mover
+    int takesModel = ids::Model::None;  // model of a second object that moves with this mover; None: only scenery may move along
+    Scenery takes = Scenery::Count;     // scenery that moves with this mover; Count: none
 };
 // clang-format off
 constexpr Place OneOfEach[] = {
@@ -40,7 +40,7 @@ constexpr Place OneOfEach[] = {
     {MoverKind::PointPath, Scenery::Tent, 0.52, 0, 0, 0, 960, 0, {}, {}, One, 300 * One, 0},
     {MoverKind::Pusher, Scenery::Pad, 0.58, 500, 0, 0, 960, 0, {}, {}, 64, 0, 200},
     {MoverKind::Fixed, Scenery::Column, 0.65, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
-    {MoverKind::RidesKart, Scenery::Lamp, 0.68, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},  // rides on the first kart
+    {MoverKind::RidesKart, Scenery::Lamp, 0.68, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},  // rides on the first player's kart
     {MoverKind::Hidden13, Scenery::Palm, 0.71, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {MoverKind::Hidden15, Scenery::Palm, 0.72, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {.kind = MoverKind::PointPath, .scenery = Scenery::Pad, .lap = 0.83, .speed = 250 * One, .takesModel = ids::Model::WeaponCrate},

@@ -192,7 +192,7 @@ static std::vector<Mesh> figureFrames(int id) {
 
 std::vector<Mesh> Object_Frames(int modelId) {
     constexpr int TalkingFrames = 8;
-    constexpr int StillFrames = 2;   // two equal frames, because a model with one frame has no animation, and the game plays one on objects
+    constexpr int StillFrames = 2;   // two equal frames, because the game plays an animation on objects, and a model with one frame has none
     constexpr int SweepFrames = 60;  // the save point plays its sound each time its animation ends, so this sets the pause between sounds
     if (modelId == HelperMask || modelId == VillainMask) {  // the mouth opens from frame to frame
         std::vector<Mesh> frames;
@@ -232,8 +232,8 @@ ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh
     return Model_AddShape(payload, frames, modelId == HudSize ? "big1" : "drive");
 }
 
-// Adds the racers on foot, the other people at the podium, and the podium. In other scenes the racers have the podium's models, too, unless the level
-// has models of its own for them (`Cast_Frames`).
+// Adds the racers on foot, the other people at the podium, and the podium. Other scenes show the racers with the same models, unless the level has models of
+// its own (`Cast_Frames`).
 static void addFigures(Payload& payload, std::vector<At<ModelRecord>>& models) {
     for (int id = Podium0; id <= Lirra3; ++id) {
         const std::vector<Mesh> frames = figureFrames(id);

@@ -1,4 +1,4 @@
-// Packs the frames of animations. The usual test disc has plain frames, but a player's disc may have packed ones, so variants of the test disc have these, too.
+// Packs the frames of animations. A player's disc may have packed frames, so some variants of the test disc have packed frames, too.
 #pragma once
 #include "game/engine/formats/frame_reader.h"
 #include "payload.h"

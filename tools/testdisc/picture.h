@@ -40,7 +40,7 @@ struct Picture {
     Picture shrunk(int step) const { return shrunk(step, step); }
 };
 
-void Picture_Write(const Picture& picture, const char* path);  // PNG
+void Picture_Write(const Picture& picture, const char* path);  // writes a PNG file
 
 // Soft noise from 0 to 1 that repeats after `size` texels. cell: size of the noise's grains; `size` must be a multiple of `cell`.
 float Noise_At(int x, int y, int cell, int size, u32 seed);

@@ -62,7 +62,7 @@ std::vector<LanePoint> laneOf(const Track& track, double side) {
 
 // Leads the lane that is nearest to the gaps in the wall through the shortcut, in a gentle curve.
 void takeShortcut(std::vector<LanePoint>& lane, const Track& track, const Shortcut& shortcut) {
-    constexpr std::size_t Around = 7;  // number of points that bend towards a gap
+    constexpr std::size_t Around = 7;  // number of points over which the lane bends towards a gap
     constexpr int Smoothings = 3;
     const ShortcutPlan& plan = *track.plan().shortcut;
     const std::size_t parting = 2 * track.rowAt(plan.from) + GapMiddle, meeting = 2 * track.rowAt(plan.to) + GapMiddle + 1;
@@ -110,7 +110,7 @@ At<NavPath> addLane(Payload& payload, const std::vector<LanePoint>& lane) {
         NavFrame& f = payload[frames + i];
         f.position = toFile(point.at);
         f.yaw = u8(std::lround(point.yaw) >> 4);
-        f.slope = u8(std::lround(slope / 16));  // below 0, stored as 128 to 255: downhill
+        f.slope = u8(std::lround(slope / 16));  // a slope downhill is below 0 and stored as 128 to 255
         f.pitch = u8(-std::lround(slope / 16));
         f.groundLength = f.airLength = i16(std::lround(length(ahead)));
         f.branch = NoBranch;

@@ -8,7 +8,7 @@ constexpr double Tau = 2 * std::numbers::pi;
 double sine(double turns) { return std::sin(Tau * turns); }
 double fade(int t, double length) { return std::exp(-t / length); }
 double rough(int t, u32 seed = 1) { return double(Noise_Hash(u32(t), 0, seed) & 0xFFFF) / 32768 - 1; }
-double soft(int t, int cell, int length, u32 seed) {  // noise without high frequencies; repeats after `length` values
+double soft(int t, int cell, int length, u32 seed) {  // soft noise with grains of `cell` values; repeats after `length` values
     return 2 * double(Noise_At(t % length, 0, cell, length, seed)) - 1;
 }
 

@@ -15,7 +15,7 @@ struct Curve {  // from one point to another, with the directions at both ends
 
 Shortcut::Section Shortcut::gap(std::size_t row, bool entrance) const {
     Section out;
-    for (std::size_t i = 0; i < Points; ++i)  // from left to right, as a kart on the shortcut sees it
+    for (std::size_t i = 0; i < Points; ++i)  // the gap's points from left to right, as seen from a kart on the shortcut
         out[i] = m_track.edge(2 * row + (entrance == m_plan.left ? i : Points - 1 - i), m_plan.left);
     return out;
 }

@@ -9,8 +9,8 @@ public:
     void pave(Ground& ground) const;
     std::vector<Vec> middle() const;  // centre line from gap to gap, in two steps for each row
 
-    // The shortcut's checkpoints come after those of the track. Each row of blocks has one, because a kart comes farther
-    // towards the finish in a row here than in a row of the track.
+    // The shortcut's checkpoints come after those of the track. Each row of blocks has a checkpoint, because a row of the shortcut brings karts farther towards
+    // the finish than a row of the track.
     std::size_t rows() const { return m_sections.size() / 2; }
     Vec checkpoint(std::size_t row) const { return m_sections[2 * row][Points / 2]; }
     double distance(std::size_t row) const;  // distance from the finish line, measured on the track

@@ -16,7 +16,7 @@ std::vector<SkyVertex> verticesOf(const Theme& theme) {
     const Colour colours[Rings] = {theme.skyLow * 0.85f, theme.skyLow, theme.skyMiddle, theme.skyTop};
     std::vector<SkyVertex> vertices;
     for (int ring = 0; ring < Rings; ++ring)
-        for (int i = 0; i < Parts; ++i) {  // a point between part i - 1 and part i
+        for (int i = 0; i < Parts; ++i) {  // point i is on the border between parts i - 1 and i of the sky
             const double yaw = FullTurn / Parts * (i - 2.5), flat = std::sqrt(1 - Heights[ring] * Heights[ring]);
             const Vec at{Radius * flat * std::sin(toRadians(yaw)), Radius * Heights[ring], Radius * flat * std::cos(toRadians(yaw))};
             vertices.push_back({toFile(at), g_skyStyle.spare, Colour_Word(colours[ring]) & 0xFFFFFF});
@@ -79,7 +79,7 @@ At<u32> Skybox_Add(Payload& payload, const Theme& theme) {
 
     enum Form { Usual, FirstsBefore, CountsApart, ShortCounts };
     const u32 form = g_skyStyle.form;
-    if (form != ShortCounts) add(g_skyStyle.spare);  // flags
+    if (form != ShortCounts) add(g_skyStyle.spare);  // the unused `flags` of Skybox
     add(u32(vertices.size()));
     link(firstVertex);
     for (std::size_t part = 0; part < Parts && form == Usual; ++part) add(lists.count[part]), link(lists.first[part]);

@@ -4,9 +4,9 @@
 #include "payload.h"
 
 struct SkyStyle {                           // ways to store a sky; a player's disc may have any of them
-    u32 form;                               // order and size of the record's members; 0: as in Skybox
+    u32 form;                               // order and sizes of the fields in a stored sky; 0: as in the struct Skybox
     bool cornerWays, depthWays, emptyPart;  // cornerWays, depthWays: corners and depths are offsets in bytes, not indices; emptyPart: one part has no triangles
-    u16 spare;                              // value of the fields whose meaning is unknown
+    u16 spare;                              // value for the unused fields of the sky
 };
 extern SkyStyle g_skyStyle;
 

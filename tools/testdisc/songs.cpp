@@ -84,7 +84,7 @@ std::vector<Note> notesOf(std::string_view text) {
     return out;
 }
 
-// Plays a pattern with the notes of each chord. The pattern and a chord last one bar.
+// Returns the notes of an accompaniment. For each chord the pattern is used once, with the notes of this chord.
 std::vector<Note> accompany(std::string_view chords, std::string_view pattern, int octave) {
     std::vector<Note> out;
     const int steps = BarSteps / int(pattern.size());
@@ -109,7 +109,7 @@ std::vector<Note> drumsOf(std::string_view chords, std::string_view pattern) {
     return out;
 }
 
-void addDelta(Blob& out, int ticks) {  // seven bits a byte, the highest first
+void addDelta(Blob& out, int ticks) {  // stores seven bits in each byte, the highest bits first
     if (ticks > 127) out.push_back(u8(128 | ticks >> 7));
     out.push_back(u8(ticks & 127));
 }

@@ -25,7 +25,7 @@ Tune tuneOf(u32 bank) {  // menus and hubs have a quiet tune; races and arenas h
 }
 }  // namespace
 
-Blob Sound_Archive() {  // one sample bank has all samples; the table names it under every bank number
+Blob Sound_Archive() {  // there is one sample bank with all samples, and every sample bank number leads to it
     constexpr u32 Version = 128;
     const std::vector<Blob>& samples = Samples_All();
     std::vector<Blob> banks{sampleBank(samples)};
@@ -81,7 +81,7 @@ Blob Stream_Manifest() {
     return out;
 }
 
-// Two sentences of hummed vowels, without words. lower, upper: frequencies in Hz that the mouth amplifies.
+// Returns the value at `t` seconds of two sentences of hummed vowels, without words. lower, upper: frequencies in Hz that the mouth amplifies.
 static double murmur(double t) {
     constexpr struct {
         double seconds, pitch, lower, upper;  // pitch: Hz; 0: silence

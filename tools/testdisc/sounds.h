@@ -9,5 +9,5 @@ inline constexpr i16 VoiceSectors = 27;   // sectors in a character's voice line
 Blob Stream_Manifest();
 inline constexpr int FilmSectors = 225;  // sectors of the film's sound: twelve seconds
 enum class StreamKind { Music, Voice, Film };
-Blob Stream_File(StreamKind kind);  // sectors of StreamSectorBytes
+Blob Stream_File(StreamKind kind);  // each sector of the file has StreamSectorBytes bytes
 inline constexpr std::size_t StreamSectorBytes = 2336;

@@ -60,7 +60,7 @@ std::vector<LevelObject> Stage_Cast() {
 }
 
 void Stage_AddFlight(Payload& payload, At<LevelHeader> header) {
-    constexpr int Segments = 4, Points = 150;  // Points: one for each 1/30 s
+    constexpr int Segments = 4, Points = 150;  // Points: number of points in a segment, one for each 1/30 s
     std::vector<i16> words;
     for (int segment = 0; segment < Segments; ++segment) {
         words.insert(words.end(), {i16(Points), 0});

@@ -33,7 +33,7 @@ struct Box {  // a set of colours that one colour of the palette replaces
     }
 };
 
-// Splits the box whose colours differ most at its median, until there are `most` boxes. Each box gives a colour.
+// Splits the set of colours at its median, then always the part whose colours differ most. Returns the mean colours of at most `most` parts.
 std::vector<u16> reduceColours(const std::vector<Tally>& all, std::size_t most) {
     std::vector<Box> boxes{Box(all)};
     while (boxes.size() < most) {

@@ -7,13 +7,14 @@
 
 class TexturePage {
 public:
-    // Pages from 16 on are in the lower half of the memory. They begin farther down, since the upper pages have their palettes there.
+    // Pages from 16 on are in the lower half of the memory. Their pictures begin farther down, since the first rows of this half are for palettes.
     explicit TexturePage(int page) : m_page(page), m_shelfY(top()), m_usedHeight(top()) {}
 
     // An icon's layout ends one texel beyond the picture, a ground texture's layout at the picture's last texel.
     TextureLayout addIcon(const Picture& picture);
     TextureLayout addGround(const Picture& picture);
-    TextureLayout addAt(const Picture& picture, int x, int y);    // at a fixed place, where each level has a picture of its own (the small map)
+    // puts the picture at a fixed place of the page; used for the small map, which each level replaces by its own
+    TextureLayout addAt(const Picture& picture, int x, int y);
     Blob movePalette(TextureLayout& layout, int x, int y) const;  // moves the layout's palette to a place in video memory, and returns the palette as an image
     std::vector<Blob> images() const;                             // the page's pictures and palettes, as input for Vram_File
 

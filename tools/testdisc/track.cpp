@@ -6,8 +6,9 @@ namespace {
 constexpr double RowLength = 700, Shoulder = 170;  // the shoulder is beside the kerb, and as fast as the road
 constexpr double FieldBlock = 1024;
 constexpr std::size_t MostCheckpoints = 48;
-constexpr i8 BehindFloats = 11;    // steps by which water is put back in the drawing order, so that waves don't cover things that float on them
-constexpr i8 BehindWetKarts = 24;  // steps for ground under water, which must not cover the wet part of a kart: that part is put back by 12 steps
+constexpr i8 BehindFloats = 11;  // steps by which a pool's water is put back in the drawing order, so that its waves don't cover floating things
+// steps by which ground under water is put back in the drawing order, so that it lies behind the wet part of a kart (12 steps)
+constexpr i8 BehindWetKarts = 24;
 constexpr u32 Floor = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, Wall = ids::QuadFlag::Wall;
 constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // ground from which the mask carries a kart back to the road
 constexpr u8 NoCheckpoint = 255;
@@ -37,8 +38,8 @@ Track::Track(const LevelPlan& plan)
 
 // On the inner side of a turn the ground must end before the turn's centre, or the ground would overlap itself.
 void Track::narrowSharpTurns() {
-    constexpr double Widest = 0.8;  // share of the turn's radius
-    constexpr int Around = 3;       // the ground is narrowed for this many more stations on each side of a turn
+    constexpr double Widest = 0.8;  // on the inner side of a turn the ground is at most this share of the turn's radius wide
+    constexpr int Around = 3;       // the ground is also narrowed at this many stations before a turn and after it
     const double shoulder = m_plan.sides.road + m_plan.sides.kerb + Shoulder, usual = shoulder + m_plan.sides.verge;
     const std::size_t count = line.stations.size();
     std::vector<double> room[2] = {std::vector<double>(count, usual), std::vector<double>(count, usual)};
@@ -91,7 +92,7 @@ Vec Track::ground(double distance, double side) const {
 
 double Track::hillHeight(double distance, bool left, double out) const {  // height above the road
     if (m_plan.sea) {
-        constexpr double UnderWater = 500;  // depth of the land's end below the sea; enough beside a ramp, too, which lifts the land
+        constexpr double UnderWater = 500;  // depth of the land's outer edge below the sea; deep enough even where a ramp lifts the land
         return std::lerp(m_plan.sides.wall * 0.95, *m_plan.sea - UnderWater - line.at(distance).at.y, out / m_plan.sides.hills);
     }
     const double turns = toRadians(FullTurn) * distance / line.length, bumps = std::sin(5 * turns) + std::sin(11 * turns + left);
@@ -133,7 +134,7 @@ Track::Edges Track::edgesAt(std::size_t station) const {
     const Station& s = line.station(station);
     const double shoulder = sides.road + sides.kerb + Shoulder;
     const int verge = 2 * sides.vergeBlocks;
-    const auto half = [&](double end) {  // edges from the ground's end inwards, always as if on the left
+    const auto half = [&](double end) {  // the column edges on one side, from the ground's end inwards, as distances from the centre line
         Edges out;
         for (int i = 0; i < verge; ++i) out.push_back(end + (shoulder - end) * i / verge);
         out.insert(out.end(), {shoulder, sides.road + sides.kerb, sides.road, sides.road / 2});
@@ -214,7 +215,7 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     ground.add(hill);
 }
 
-// An oval goes around a pond. On a lawn karts could drive small circles that count as laps.
+// The inside of an oval track is a pond, since on a lawn karts could drive small circles that count as laps.
 void Track::paveInside(Ground& ground) const {
     constexpr double Depth = 64, UnderWater = 32;  // UnderWater: depth of the bank's foot in the water, which waves must not uncover
     const Oval& oval = *m_plan.oval;
@@ -233,7 +234,7 @@ void Track::paveTurboPad(Ground& ground, std::size_t row) const {  // the pad is
         for (int across = 0; across < 3; ++across) pad.point[down][across] = point(row, 2 - down, m_plan.sides.road / 2 * (1 - across));
     const Material look = padAt(row) == ids::PadByte::Turbo ? Material::TurboPad : Material::SuperPad;
     for (auto& line : pad.surface) line[0] = {look, true}, line[1] = {look};
-    pad.flags = ids::QuadFlag::Floor | ids::QuadFlag::Trigger;  // karts drive on the road below, not on the pad
+    pad.flags = ids::QuadFlag::Floor | ids::QuadFlag::Trigger;  // karts drive on the unseen road in the same place, not on the pad
     pad.terrain = u8(padAt(row));
     pad.checkpoint = u8(checkpointAt(2 * row));
     ground.add(pad);

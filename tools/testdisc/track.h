@@ -15,10 +15,10 @@ public:
     Station start(int place) const;
     Vec ground(double distance, double side) const;  // a point at the height of the ground; side: distance to the left of the centre line
     Vec beyondWall(double distance, double side) const;
-    Vec edge(std::size_t station, bool left) const;  // where the ground ends, at the foot of the wall
+    Vec edge(std::size_t station, bool left) const;  // the end of the ground on which karts can drive, on the left or on the right side
     std::size_t rowAt(double lap) const { return std::size_t(std::lround(lap * double(line.rows()))) % line.rows(); }
 
-    // There is a checkpoint every few rows of blocks. Blocks and the frames of lanes store the last checkpoint that a kart has passed there.
+    // There is a checkpoint every `m_rowsEach` rows of blocks. Blocks and the frames of lanes store the last checkpoint that a kart has passed there.
     int checkpoints() const;
     u8 checkpointNear(const Vec& at) const;
     int firstStation(int checkpoint) const { return checkpoint * m_rowsEach * 2; }
@@ -29,11 +29,11 @@ public:
 
 private:
     void narrowSharpTurns();
-    using Edges = std::vector<double>;  // edges of the columns, as distances to the left of the line
+    using Edges = std::vector<double>;  // edges of the columns, as distances to the left of the centre line
     Edges edgesAt(std::size_t station) const;
     double hillHeight(double distance, bool left, double out) const;
     double lift(std::size_t row, double share) const;                           // height that a ramp adds
-    Vec point(std::size_t row, int step, double side, double above = 0) const;  // step: 0 to 2 along the row
+    Vec point(std::size_t row, int step, double side, double above = 0) const;  // step: 0 at the row's start, 1 in its middle, 2 at its end
     void paveRow(Ground& ground, std::size_t row) const;
     void paveSide(Ground& ground, std::size_t row, bool left) const;
     void paveInside(Ground& ground) const;

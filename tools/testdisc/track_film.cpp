@@ -13,7 +13,7 @@ struct Eye {
     double yaw, distance;
 };
 
-// The ground in one line of the picture. depth: distance from the camera; distance: from the finish line; roadMiddle: place of the road's middle, to the right
+// The ground in one line of the picture. depth: distance from the camera; distance: from the finish line; roadMiddle: how far the road's middle is to the right
 // of the camera.
 struct GroundLine {
     double depth, distance, roadMiddle;

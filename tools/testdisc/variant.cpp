@@ -132,7 +132,8 @@ public:
         if (!header) return;
         const std::size_t at = payload + header;
         for (u32 i = 0; i < m_files.word(at); ++i) maybe(payload + m_files.word(at + 4) + i * sizeof(IconEntry) + offsetof(IconEntry, id));
-        const auto [count, list] = std::minmax(m_files.word(at + 8), m_files.word(at + 12));  // the smaller word is the count; variants have both orders
+        // the count and the list's offset are in either order, depending on the variant; the count is the smaller word
+        const auto [count, list] = std::minmax(m_files.word(at + 8), m_files.word(at + 12));
         for (u32 i = 0; i < count; ++i) maybe(payload + m_files.word(payload + list + 4 * i) + offsetof(IconGroup, id));
     }
     void ofModels(std::size_t payload, u32 list) {

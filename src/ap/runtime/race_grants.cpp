@@ -62,7 +62,8 @@ void fillReserves(Driver& kart) {
     ++s_spent;
 }
 
-// Reserve items that were used without a connection are reported to the room after the next connection.
+// Takes over the room's number of used Reserve items if it is higher, else reports the own one. Items used without a connection are reported when there is one
+// again.
 void agreeOnSpent() {
     const FxStoreEntry stored = ApSession_GetFxStoreEntry(FxStore::ReserveSpent);
     if (stored.state == FxState::Unknown) return;

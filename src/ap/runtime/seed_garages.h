@@ -13,7 +13,8 @@ bool ApDoor_IsKeyRequirementMet();      // true if Zyrox's garage is open: the k
 bool ApBoss_IsWanted(i32 garage);       // a win against this boss still counts for the goal, even if another player has collected the boss's check
 bool ApGoal_FinalOpen();                // the player has the keys, wins, gems and relics for Zyrox's second race, the Final Challenge
 
-enum class Wording { Sentence, Count };  // Sentence: "Requires: 4 Trophies (have 1)"; Count: "1 OF 4 Trophies"
+// Sentence: "Requires: 4 Trophies (have 1)"; Count: "1 OF 4 Trophies"; Zyrox's garage always gives lines such as "KEYS 0/4"
+enum class Wording { Sentence, Count };
 std::string ApBoss_RequirementText(i32 garage, Wording wording);
 std::string ApText_FinalRequirement();  // what Zyrox still requires, or the race that he offers
 

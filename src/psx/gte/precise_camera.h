@@ -23,7 +23,8 @@ void PreciseCamera_Clear(int view);
 
 // Call when the integer view matrix for the geometry unit is known.
 void PreciseCamera_BuildMatrix(int view, const i16 angles[3], const i16 position[3], const GteTransform& matrix);
-// False without a precise camera in this frame. object: what is being drawn; for the followed object the position is corrected.
+// Gives the camera's precise position; false if the view has none in this frame. If `object` is the one that the camera follows, the position is shifted so
+// that the object stands still on the screen; withHeight: also up and down.
 bool PreciseCamera_Position(int view, const void* object, bool withHeight, Vec3d& out);
 // Gives the precise form of `key`; false unless `key` has the matrix of a view. Any translation is allowed.
 bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out);

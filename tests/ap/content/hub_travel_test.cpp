@@ -32,13 +32,13 @@ struct HubTravel : testing::Test {
 }  // namespace
 
 TEST_F(HubTravel, ATripNeedsASeedAndItsKeys) {
-    EXPECT_FALSE(ApTravel_StartFromMenu(frame, 3));  // needs two keys
+    EXPECT_FALSE(ApTravel_StartFromMenu(frame, 3));  // the hub in this row needs two keys, and the player has one
     EXPECT_FALSE(ApTravel_StartFromMenu(frame, 5));
     EXPECT_FALSE(ApTravel_StartFromMenu(frame, -1));
     frame.access.seedLoaded = false;
     EXPECT_FALSE(ApTravel_StartFromMenu(frame, 0));
     frame.access = {.seedLoaded = true, .keys = 0};
-    EXPECT_TRUE(ApTravel_StartFromMenu(frame, 0));  // hub 1 needs no key
+    EXPECT_TRUE(ApTravel_StartFromMenu(frame, 0));  // the first row is hub 1, which needs no key
     EXPECT_EQ(g_hubTrip.hub, 1);
     EXPECT_FALSE(ApTravel_StartFromMenu(frame, 0)) << "one at a time";
 }
@@ -53,7 +53,7 @@ TEST_F(HubTravel, ATripLoadsItsHubOnceAndEndsOnArrival) {
     EXPECT_EQ(Globals().pendingModeArg, Level::SunkenVaults);
     EXPECT_EQ(requestedTripHub, 2);
     Globals().pendingModeArg = 0;
-    pump(200);  // on the old hub the trip only waits
+    pump(200);  // the trip must not load its hub again while the player is still on the old one
     EXPECT_EQ(Globals().pendingModeArg, 0);
     frame.hub = 2;
     g_hubTrip.arrived = true;

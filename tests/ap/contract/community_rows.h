@@ -24,7 +24,7 @@ public:
         for (const int crate : {1, 4}) s.seats.push_back({crate, {i16(100 * crate), 5, -7}, 512});
         return s;
     }
-    static seed::Switches ledges() {  // box spots that need the strongest boost
+    static seed::Switches ledges() {  // some box spots are on ledges, which need the strongest boost or the Mask
         return {.tracks = 1, .customTracks = 1, .namedBlocks = {of(Blocks[3])}, .boxes = 50, .boxSpots = true, .boost = 1, .blueFire = true};
     }
     static seed::Switches crates() {  // crates that no box may replace and that are no checks

@@ -125,7 +125,7 @@ void expectSameLogic(const seed::Made& made, const WinLogic& logic, const Held& 
 
 }  // namespace
 
-// VEK_REACH_SEEDS=1000 tests that many seeds.
+// The environment variable VEK_REACH_SEEDS sets how many seeds are tested.
 TEST(SeedReach, AgreesWithTheMakersOfTheSeeds) {
     const char* wanted = std::getenv("VEK_REACH_SEEDS");
     const u32 seeds = wanted ? u32(std::atoi(wanted)) : 200;

@@ -1,4 +1,4 @@
-// When boosts are items, some finishes require them: on tracks with jumps that need the full boost, and for checks that the seed marks.
+// Adds requirements for boosts if these are items, for example for the finish of a track with jumps.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -6,7 +6,7 @@ namespace seed {
 using namespace ids;
 
 namespace {
-bool isOnTheWay(const std::string& award) {  // earned before the finish
+bool isOnTheWay(const std::string& award) {  // true if the award can be earned without a complete lap
     constexpr std::array starts{"box", "pickup", "letter_", "quenna", "held_", "use", "hit"};
     return std::ranges::any_of(starts, [&](const char* start) { return award.starts_with(start); });
 }

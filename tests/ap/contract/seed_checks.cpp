@@ -1,4 +1,4 @@
-// All checks of the plan, with the races in which each is earned.
+// Adds checks to the plan, with the races in which each can be earned.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -10,7 +10,7 @@ constexpr std::array RungAwards{"held_1st", "held_3rd", "held_5th", "finish_podi
 constexpr std::array RungNames{"Held 1st", "Held 3rd", "Held 5th", "Finish on Podium", "Finish (Any Position)"};
 constexpr std::array TierAwards{"sapphire", "gold", "platinum"};
 constexpr std::array TierNames{"Sapphire Time Trial", "Gold Time Trial", "Platinum Time Trial"};
-constexpr int FrozenBoxes = 13;  // boxes on a track of the disc without picked spots
+constexpr int FrozenBoxes = 13;  // number of boxes on each track of the disc if the seed picks no box spots
 
 json textOrNull(const std::string& text) { return text.empty() ? json(nullptr) : json(text); }
 bool isPadRace(const Race& race) { return race.track >= 0 && race.leg.empty() && race.encounter.empty(); }
@@ -207,7 +207,7 @@ void Draft::addBoxes(int number, const std::vector<int>& races) {
     }
 }
 
-// Checks that several races on one track share.
+// Adds checks that can be earned in more than one race on a track, for example as a leg of several cups.
 void Draft::addLegChecks() {
     for (int number = 0; number < int(m_tracks.size()); ++number) {
         const Track track = m_tracks[std::size_t(number)];
@@ -264,7 +264,7 @@ void Draft::addMeeting(Check& hit, const Guest& guest) const {
     hit.needs.push_back({.kind = Need::Places, .ids = guest.wins, .count = 1, .parts = {}, .term = term});
 }
 
-// Crates and fruit of all tracks that have more than a Relic Race.
+// Adds checks for the crates and the fruit of the tracks. A track with nothing but a Relic Race gets none.
 void Draft::addCrateSanity() {
     struct Family {
         const char *kind, *name;

@@ -14,7 +14,7 @@
 using seed::json;
 
 namespace {
-json& somewhere(std::mt19937& random, json& root) {  // returns a value at any depth
+json& somewhere(std::mt19937& random, json& root) {  // returns a random part of `root`, at any depth
     json* at = &root;
     while (at->is_structured() && !at->empty() && random() % 8) at = &*std::next(at->begin(), i64(random() % at->size()));
     return *at;

@@ -62,8 +62,9 @@ private:
     json m_entries = json::array(), m_encounters = json::array(), m_checks = json::array();
     std::map<std::string, json> m_rules;  // requirements by id
     std::map<std::string, int> m_trackOf;
-    std::vector<std::string> m_bossRules;   // id of each encounter's requirement
-    std::vector<int> m_bossRaces, m_seats;  // index of each encounter's first race; the opponents in the four garages and in Zyrox's races
+    std::vector<std::string> m_bossRules;  // id of each encounter's requirement
+    // m_bossRaces: index of each encounter's first race; m_seats: racers in the four garages, then the one in Zyrox's races
+    std::vector<int> m_bossRaces, m_seats;
     std::array<int, Families> m_base{}, m_extra{};
     std::vector<i64> m_letterItems;
     json m_bossTerms = json::array();  // the goal's terms about bosses and Gems
@@ -73,7 +74,7 @@ private:
 
     int pick(const std::string& id);  // index of the track with this id; -1: none
 
-    // seed_options.cpp
+    // Functions in seed_options.cpp
     json hitBlock() const;
     std::vector<int> bossRoster() const;
     struct Guest {
@@ -85,7 +86,7 @@ private:
     json term(const Need& need) const;  // writes a requirement for the seed's logic
     json terms(const std::vector<Need>& needs) const;
 
-    // seed_tracks.cpp
+    // Functions in seed_tracks.cpp
     int addRetail(int level);
     int addVortex();
     int addCustom(int number);
@@ -93,7 +94,7 @@ private:
     void addFill(json& package, int number);
     json trackRecord(const Track& track) const;
 
-    // seed_entries.cpp
+    // Functions in seed_entries.cpp
     Pad* freePad(std::initializer_list<int> wanted);
     void addTrackEntry(int track, Pad* pad);
     void addCup(bool gem, int number, Pad* pad);
@@ -102,7 +103,7 @@ private:
     int legLaps(int track) const;
     int addRace(Race race);
 
-    // seed_bosses.cpp
+    // Functions in seed_bosses.cpp
     json bossRecord() const;
     int venueLength(int track) const;
     json opponent(int encounter, int length) const;
@@ -112,7 +113,7 @@ private:
     json bossRace(int encounter, const std::string& entry);
     int garageKeys(int garage) const;
 
-    // seed_checks.cpp
+    // Functions in seed_checks.cpp
     using Awards = std::vector<std::pair<int, std::string>>;  // index of a race, and the award that earns the check there
     json& check(i64 location, const std::string& owner, const std::string& kind, const std::string& name, const Awards& awards);
     Awards everywhere(int track, const std::string& award, u32 padModes, bool bosses = true) const;
@@ -134,22 +135,22 @@ private:
     void addCrateSanity();
     void addShop();
 
-    // seed_boosts.cpp
+    // Functions in seed_boosts.cpp
     int boostsOver(const Track& track) const;
     int boostsFor(const Race& race, bool withFinish) const;
     std::vector<Need> boosts(int count, const Race& race) const;
     std::vector<Need> boostsOfCheck(const json& check, const json& route, const Race& race) const;
 
-    // seed_rules.cpp
+    // Functions in seed_rules.cpp
     enum class Ask { Trophies, Token, Relics, Tokens, Gem, RelicTier, Gems, Keys, Count };
-    json rule(Ask ask, int percent) const;  // requires this percentage of the seed's items, at least one; null: the seed has too few of them
+    json rule(Ask ask, int percent) const;  // requires this percentage of the items that `ask` names, at least one; null: the seed has too few of them
     void addSupply();
     void addVanillaRules();
     void addDrawnRules();
     void addGarageRules();
     void addZyroxRules();
 
-    // seed_items.cpp
+    // Functions in seed_items.cpp
     struct Row {
         i64 item;
         int base, extra, start, additional, selected;

@@ -8,7 +8,7 @@ struct Fault {
     const char* rule;  // the broken rule in a few words
     Switches (*base)();
     std::function<void(json& data)> spoil;  // makes the change; `data`: the whole slot data
-    std::string sentence;                   // the refusal after "content_plan: "
+    std::string sentence;                   // the expected refusal, without "content_plan: " at its beginning
     bool renew = false;                     // updates the plan's list of required features after the change
 };
 using Faults = std::vector<Fault>;
@@ -35,10 +35,10 @@ Switches Races();  // six tracks with every mode
 Switches Cups();
 Switches Arenas();
 Switches Garages();   // the original bosses; the goal requires Zyrox
-Switches Shuffled();  // bosses with drawn racers and tracks
+Switches Shuffled();  // bosses with randomly chosen racers and tracks
 Switches Boxes();     // item boxes on spots that the seed picks
 Switches Crates();    // item boxes that replace weapon crates of custom tracks
-Switches Drawn();     // drawn requirements for the pads
+Switches Drawn();     // randomly chosen requirements for the pads
 Switches Vanilla();
 Switches Stocked();  // many kinds of items
 Switches Shop();

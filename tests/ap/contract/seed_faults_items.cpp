@@ -17,7 +17,7 @@ json& row(json& p, i64 item) {
     throw std::logic_error("the made seed has no item " + std::to_string(item));
 }
 json& family(json& p, int offset) { return row(p, Items::id(offset)); }
-void grow(json& row, int copies) {  // adds copies and keeps the row consistent
+void grow(json& row, int copies) {  // adds copies of the row's item, and keeps the row's numbers consistent
     for (const char* const key : {"base", "remaining", "receipt_cap", "requirement_ceiling"}) row[key] = int(row[key]) + copies;
 }
 json& rule(json& p, const std::string& start) {  // predicate of the first requirement whose id begins with `start`
@@ -27,7 +27,7 @@ json& rule(json& p, const std::string& start) {  // predicate of the first requi
 }
 json count(int offset, int amount) { return {{"op", "count"}, {"item", Items::id(offset)}, {"count", amount}}; }
 
-void stock(json& row, int copies) {  // adds copies that the player starts with
+void stock(json& row, int copies) {  // adds copies of the row's item, with which the player starts
     for (const char* const key : {"base", "start_from_pool", "receipt_cap", "requirement_ceiling"}) row[key] = int(row[key]) + copies;
 }
 Switches mixed() {

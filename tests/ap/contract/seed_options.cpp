@@ -1,4 +1,4 @@
-// The slot data besides the plan: the options, the block of guest racers, the traps and the logic.
+// The slot data besides the plan: the options, the data for Hit Character, the traps and the logic.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -85,7 +85,7 @@ Draft::Guest Draft::guest(int racer) const {
     return guest;
 }
 
-// Which guests join which races, and which wins unlock each of the eight guests.
+// The data for Hit Character: the order of rivals for each track and cup, the bosses, and the wins that unlock each of the eight guests.
 json Draft::hitBlock() const {
     const std::vector<int> roster = bossRoster();
     json block = {{"schema", 3},

@@ -106,7 +106,7 @@ void renumber(seed::Made& made, const std::function<i64(i64)>& moved) {
     renumber(made.slotData, moved);
     for (seed::Check& check : made.checks) check.location = moved(check.location);
 }
-// Lets rulings about the crates of an earlier version apply to the first package.
+// Lets rulings about the crates in an earlier version of the first package apply to this package, too.
 void carryRulings(json& plan, json record) {
     record["version"] = 1;
     record["packages"] = {{{"package_id", plan["packages"][0]["id"]}, {"reviews", {{{"revision", "0.9"}, {"lev_sha256", seed::Digest("earlier")}}}}}};

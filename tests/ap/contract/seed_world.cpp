@@ -68,7 +68,7 @@ static std::set<i64> openers(const Made& seed) {  // items that some requirement
     return items;
 }
 
-// Each progress item gets a location that can be reached with all items that have no place yet. Items that open something are placed first, fillers last.
+// Gives each progress item a location that can be reached before this item is found. Items that open something are placed first, fillers last.
 static bool tryPlace(const Made& seed, std::mt19937& random, Placement& placement) {
     std::vector<i64> progress, filler;
     std::map<i64, int> held = seed.start;

@@ -10,7 +10,7 @@
 #include <numbers>
 
 namespace {
-// A round lap. `gap`: the part of the circle that is missing at its end.
+// A round lap. `gap`: share of the circle that is missing at the lap's end.
 std::vector<LapSample> drive(int samples, double gap = 0.01, double radius = 4000) {
     std::vector<LapSample> lap;
     for (int i = 0; i < samples; ++i) {

@@ -55,7 +55,7 @@ TEST(LinkScheme, TakenWhenFreeAndGivenUpWhole) {
     EXPECT_EQ(owner, SchemeOwner::ThisClient);
     EXPECT_EQ(store.keys["shell/open/command"][""], "\"/games/here/vek\" \"%1\"");
 
-    EXPECT_EQ(LinkScheme_Register(store, There, false, owner), SchemeResult::NotOurs);  // without force, as usually at the game's start
+    EXPECT_EQ(LinkScheme_Register(store, There, false, owner), SchemeResult::NotOurs);  // without force, which is usual when the game starts
     EXPECT_EQ(owner, SchemeOwner::OtherClient);
     EXPECT_EQ(LinkScheme_Register(store, There, true, owner), SchemeResult::Ok);  // with force, as from the options menu
     EXPECT_EQ(LinkScheme_Unregister(store, Here, owner), SchemeResult::ChangedOutside);

@@ -1,4 +1,4 @@
-// The attacks of a seed's bosses on tracks for which they were not made.
+// A seed's bosses also race on tracks that are not their own. Their attacks must fit these tracks.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"

@@ -29,7 +29,7 @@ TEST_F(SeededGame, BoxesOfACustomTrackStandInThePlacesOfItsCrates) {
     const auto first = std::ranges::find_if(all, [](const InstanceDef& object) { return object.model && object.model->id == Model::WeaponCrate; });
     ASSERT_NE(first, all.end());
     const auto crateModel = first->model;
-    std::vector<InstanceDef*> crates;  // as many as the seed expects, and no other objects
+    std::vector<InstanceDef*> crates;  // the level gets as many crates as the seed expects, and no other objects
     for (InstanceDef& object : all) {
         const bool isCrate = i32(crates.size()) < pad->crateTotal;
         if (isCrate) crates.push_back(&object);

@@ -1,4 +1,4 @@
-// Races that require their own racer, shuffled bosses, and guests.
+// Races that require a certain racer, shuffled bosses, and guest racers.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"

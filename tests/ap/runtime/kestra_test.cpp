@@ -4,7 +4,8 @@
 #include <vector>
 
 TEST(KestraRow, IsFoundOnlyWhereFourCratesStandAloneAtTheBeginningOfALap) {
-    constexpr i32 Lap = 6400;  // a lap's length. `distances` are to the finish: the row lies in the first 1/8, from 6400 to 5600, and is at most 100 long
+    // length of the lap; `distances` are to the finish, so they are 5600 to 6400 in the lap's first eighth, where the row of crates must be
+    constexpr i32 Lap = 6400;
     const struct {
         const char* what;
         std::vector<i32> distances;

@@ -142,7 +142,8 @@ TEST_F(NeededTracksTest, AnotherRoomStopsTheRest) {
 TEST_F(NeededTracksTest, FilesThatThePlayerPutsThereAreTaken) {
     seatTracks(1);
     std::string plan = made.plan().dump();
-    for (std::size_t at = 0; (at = plan.find("Made Track 0", at)) != plan.npos;) plan.insert(at += 4, "\u00AD");  // no package's title may have a soft hyphen
+    // puts a soft hyphen into the track's title: a character that no package's title may have
+    for (std::size_t at = 0; (at = plan.find("Made Track 0", at)) != plan.npos;) plan.insert(at += 4, "\u00AD");
     made.plan() = nlohmann::json::parse(plan);
     seatAgain();
     join();

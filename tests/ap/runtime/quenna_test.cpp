@@ -1,4 +1,4 @@
-// Fruit in a seed: only hits can cost fruit, and none is counted twice.
+// The bank of fruit in a seed: it gets all fruit that the kart has not lost, and counts none twice.
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"

@@ -1,4 +1,4 @@
-// Which places of a race are checks, and which checks are sent later.
+// Which races have checks for the player's place, and when these checks are sent.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/checks.h"
@@ -20,7 +20,7 @@ namespace {
 class RacePodiums : public SeededGame {
 protected:
     static PodiumIds enter(const PlanPad& pad, i32 mode, u32 gameMode = 0) {
-        RaceEntry_OnLevelRequest(Level::MainMenu);  // ends the race of an earlier test
+        RaceEntry_OnLevelRequest(Level::MainMenu);  // ends the previous race
         const i32 level = RaceEntry_Start(pad, mode);
         RaceEntry_OnLevelRequest(level);
         Game().gameMode = GameMode::Adventure | gameMode;
@@ -114,7 +114,7 @@ TEST_F(RacePodiums, AreWonAnewInEachRace) {
 
 TEST_F(RacePodiums, ThatAWonRaceLacksAreSentLater) {
     seat({.tracks = 2, .modes = seed::Trophy, .podiumRungs = 31});
-    room.slot(1).missing.erase(Loc::trophy(0));  // collected by another player
+    room.slot(1).missing.erase(Loc::trophy(0));  // as if the server had collected another player's item here
     room.slot(1).checked.insert(Loc::trophy(0));
     join();
     ASSERT_TRUE(until(ApSession_GetRoomFeedToken));

@@ -94,7 +94,7 @@ TEST_F(ItemsAgain, WhatAnotherClientOfTheSlotHasBankedMeanwhileIsNotBankedAgain)
 }
 
 TEST_F(ItemsAgain, ThePlayerKeepsAllItemsWhileTheyAreCounted) {
-    constexpr i32 Many = 100;  // takes several frames to count
+    constexpr i32 Many = 100;  // so many items that counting them takes several frames
     seat({.tracks = 18, .modes = seed::EveryMode});
     give(Items::id(Items::Trophy), Many);
     join();

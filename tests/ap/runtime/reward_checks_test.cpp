@@ -159,7 +159,7 @@ TEST_F(SeedRewards, TheGoalIsReachedWithTheLastOfItsBosses) {
     EXPECT_TRUE(ApGoal_IsReached());
 }
 
-// When another player finishes, the server collects his items everywhere.
+// When another player finishes, the server collects his items from all checks, even from those that nobody has won.
 TEST_F(SeedRewards, ACollectedFinalChallengeIsStillToBeWon) {
     constexpr i64 Final = Loc::boss(PlanEncounter::ZyroxFinal);
     seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.zyroxGoal = PlanBosses::ZyroxBoth}});

@@ -50,7 +50,7 @@ protected:
         return done();
     }
 };
-constexpr int Warning = 32, Second = 30, Usual = 15 * Second;  // frames
+constexpr int Warning = 32, Second = 30, Usual = 15 * Second;  // durations in frames
 bool isActive() { return ApTrap_Counts().active; }
 bool isOver() {
     const TrapCounts counts = ApTrap_Counts();

@@ -414,7 +414,8 @@ TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
         EXPECT_EQ(ann.client.get_item_name(-1, "Velocity Edge Karts"), "Nothing");  // names of the server's own items are valid for every game
         EXPECT_EQ(ann.client.get_item_name(7, "Archipelago"), "Unknown");
         EXPECT_EQ(ann.client.get_location_name(101, "Velocity Edge Karts"), "First lap");
-        EXPECT_EQ(ann.client.get_location_name(101, ""), "Unknown");  // a search through 1,000 games for each name would hold the game
+        // without the game's name nothing is found: a search through 1,000 games for each name would stall the program
+        EXPECT_EQ(ann.client.get_location_name(101, ""), "Unknown");
         players = {};
         return std::string(ann.client.get_item_name(7, "Velocity Edge Karts"));
     };

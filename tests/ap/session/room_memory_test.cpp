@@ -96,8 +96,9 @@ TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
     std::filesystem::remove_all("ap-room-memory");
     std::filesystem::create_directories(pending);
     const auto writeOldFiles = [&] {
-        std::ofstream(pending / ("untold-" + number + "-4-32"));                             // seven more fruit were collected, and a boss was beaten
-        std::ofstream("vek-ap-fruit.txt") << "77\t5\n" << number << "\t10 7 10 1 8 10 2\n";  // fruit from the other items
+        std::ofstream(pending / ("untold-" + number + "-4-32"));  // seven more fruit were collected, and a boss was beaten
+        // fruit that was not in the bank yet: a sum of 10, and 10 from each of two items
+        std::ofstream("vek-ap-fruit.txt") << "77\t5\n" << number << "\t10 7 10 1 8 10 2\n";
     };
     writeOldFiles();
     join(4, 62);
@@ -243,7 +244,7 @@ TEST_F(KeptRoom, BelievesNoSealWhileTheUsersKeyCannotBeRead) {
     const std::string known = Sha256_Hex(Bytes_Of("6:seed-13:ann:0:1"));
     const auto sealWith = [](const std::string& key, const std::string& line) { return line + ' ' + Sha256_Hex(Bytes_Of(key + line)).substr(0, 16) + '\n'; };
     WorkFolder::write("file", "");
-    setenv("XDG_DATA_HOME", std::filesystem::absolute("file").c_str(), 1);  // no key can be kept in a file
+    setenv("XDG_DATA_HOME", std::filesystem::absolute("file").c_str(), 1);  // the user's data folder is a file here, so no key can be stored in it
     WorkFolder::write("ap-room-memory/" + known, "check 102\n" + sealWith("", "check 103") + sealWith(Secret_NameOf(known), "check 104"));
     Seat ann;
     ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
@@ -253,7 +254,7 @@ TEST_F(KeptRoom, BelievesNoSealWhileTheUsersKeyCannotBeRead) {
     EXPECT_FALSE(isChecked(102) || isChecked(103) || isChecked(104));
 }
 
-// The room made again has the same confirmed check as the first one.
+// The room is made again, and then has the same confirmed check as before.
 TEST_F(KeptRoom, MadeAgainGetsItsOwnChecks) {
     const auto visit = [&](i64 location, bool arrives) {
         Seat ann;
@@ -394,7 +395,7 @@ TEST_F(KeptRoom, IsNotJoinedWithAnotherSeedUnasked) {
     EXPECT_FALSE(ann.play(ApSession_IsOtherSeedThere));
     ann.play([] { ApSession_HoldCheck(102); });
     room.seed = "seed-2";
-    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));  // the player chooses the other seed
+    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));  // the player connects anew, and so accepts the room's new seed
     EXPECT_TRUE(ann.session().checks.held.empty()) << "what was won with one seed is no check of the other";
 }
 

@@ -134,7 +134,7 @@ void ScriptedServer::message(int line, const std::string& text) {
         if (beforeCommand) beforeCommand(line, command);
         try {
             handle(line, client->second, command);
-        } catch (const json::exception&) {  // for example if a text was stored for a key whose value shall be increased
+        } catch (const json::exception&) {  // for example if a client wants to increase a value that is a text
             return m_peer.close(line, 1000, "");
         }
         if (m_dropAfter > 0 && ++client->second.commands >= m_dropAfter) return m_peer.cut(line);

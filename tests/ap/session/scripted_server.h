@@ -1,5 +1,5 @@
-// A multiworld server for tests: one room that stores its slots, checks, items and data, and behaves as a test requests. The room is separate from the server,
-// so that a test can stop one server and start another.
+// A multiworld server for tests, which behaves as a test requests. Its room, with slots, checks, items and stored data, is a separate object, so that a test
+// can stop one server and start another.
 #pragma once
 #include "core/types.h"
 #include "tests/ap/session/ws_peer.h"
@@ -23,7 +23,7 @@ struct ScriptedSlot {
     std::vector<ScriptedItem> items{};  // items received so far
 };
 struct ScriptedRoom {
-    std::mutex lock;  // hold this lock to use the room while a server runs
+    std::mutex lock;  // hold this lock to use the room's fields while a server runs
     std::string seed = "seed-1", password;
     std::vector<int> version{0, 6, 7};
     std::vector<ScriptedSlot> slots;
@@ -31,7 +31,7 @@ struct ScriptedRoom {
     std::map<std::string, nlohmann::json> packages;
     std::map<std::string, nlohmann::json> storage;
 
-    std::map<i64, int> checkCount;         // how often each check was received
+    std::map<i64, int> checkCount;         // how often the check of each location was received, except while `isDeaf` was set
     std::vector<nlohmann::json> received;  // every command in order, if keepCommands is set
     bool keepCommands = true;
     bool isDeaf = false;  // received checks are ignored
@@ -42,7 +42,7 @@ struct ScriptedRoom {
         std::map<std::string, nlohmann::json> storage;
     };
     Save save();
-    void setBack(const Save& save);  // the room returns to an older save; joined clients must join again
+    void setBack(const Save& save);  // the room returns to an older save; clients that are still joined aren't told
 
     ScriptedSlot& slot(int number);
     std::vector<nlohmann::json> commands(const std::string& cmd);  // received commands with this name; takes the lock
@@ -57,12 +57,12 @@ public:
     int port() const { return m_peer.port(); }
     std::string address(const char* scheme = "ws://", const char* host = "127.0.0.1") const;
     int connections();                      // number of open connections
-    void refuseWith(std::string error);     // refuses every Connect with this error; empty: accepts again
-    void dropAll();                         // breaks every connection, and puts the clients' clock forward by a minute, so that they reconnect immediately
+    void refuseWith(std::string error);     // refuses even valid Connects with this error; empty: accepts them again
+    void dropAll();                         // breaks every connection; clients that use `FastClock` reconnect immediately, since that clock skips a minute
     void dropAfter(int commands);           // breaks each connection after this number of commands; 0: never
     void sendAll(const std::string& text);  // sends the text unchanged, even if it is invalid
     void giveItem(int slot, ScriptedItem item);
-    std::function<void(int line, const json& command)> beforeCommand;  // runs on the server's thread
+    std::function<void(int line, const json& command)> beforeCommand;  // runs on the server's thread, which holds the room's lock
     std::function<void()> afterMessage;                                // runs on the server's thread after each message from a client
     WsPeer& peer() { return m_peer; }
 
@@ -70,7 +70,7 @@ private:
     struct Client {
         int slot = 0;  // 0: not joined
         std::vector<std::string> tags;
-        std::set<std::string> watched;  // keys of the data storage
+        std::set<std::string> watched;  // keys of stored values whose changes are sent to this client
         int commands = 0;
     };
     ScriptedRoom& m_room;

@@ -1,5 +1,5 @@
-// Kills a program that wins checks, bosses and fruit, before each of its changes to files. After a new start everything that was saved must reach the room
-// exactly once.
+// A program that wins checks, boss races and fruit is killed before each of its changes to files. After a new start everything that was saved must reach the
+// room exactly once.
 #include "core/ids/item.h"
 #include "core/secret_text.h"
 #include "tests/ap/session/session_seat.h"
@@ -28,7 +28,7 @@ std::string filesOf(const std::string& folder) {
 TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
     const char *const address = std::getenv(AddressVariable), *const save = std::getenv(FolderVariable);
     if (!address || !save) GTEST_SKIP();
-    setenv("XDG_DATA_HOME", std::getenv(KeyVariable), 1);  // folder of the user's key
+    setenv("XDG_DATA_HOME", std::getenv(KeyVariable), 1);  // the folder with the secret key that this program and the next test share
     g_testPlan.rules.banksQuenna = true;
     Seat ann;
     seats = {&ann};
@@ -51,7 +51,7 @@ TEST_F(SessionRoom, AKilledProgramLosesNothingAndNothingCountsTwice) {
     for (auto& [location, placed] : room.placed) placed.item = ids::Items::id(ids::Items::FurtherItem);  // each item is one fruit
     ScriptedServer server(room);
     const ScratchFolder save;
-    Secret_NameOf("");  // makes the key that both programs use
+    Secret_NameOf("");  // makes the secret key that this test and the killed program share
     const std::string address = server.address();
     const auto program = [&] {
         setenv("ASAN_OPTIONS", "detect_leaks=0", 1);  // the leak check doesn't work in a process that is being traced
@@ -72,7 +72,7 @@ TEST_F(SessionRoom, AKilledProgramLosesNothingAndNothingCountsTwice) {
         {
             const std::lock_guard guard(room.lock);
             now.slots = room.slots;
-            now.storage = room.storage;  // has the feed token that shows that the room is the same
+            now.storage = room.storage;  // contains the feed token, by which the program recognises the room
             std::erase_if(now.storage, [](const auto& entry) { return entry.first.starts_with("vek_quenna") || entry.first.starts_with("vek_boss"); });
             now.placed = room.placed;
             now.packages = room.packages;

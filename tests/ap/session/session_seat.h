@@ -24,7 +24,7 @@ public:
         return turn();
     }
     void join(const std::string& address, const std::string& slotName, const std::string& password = "");
-    ApSession& session() { return m_session; }  // only valid while the session isn't current
+    ApSession& session() { return m_session; }  // not for use inside `play`, where this session is in `g_session`
 
 private:
     struct Turn {

@@ -71,7 +71,7 @@ TEST_F(Storage, ProgressIsSharedAndSurvivesTheLine) {
 
     server.dropAll();
     ASSERT_TRUE(until([&] { return !one.play(ApSession_IsSlotConnected); }));
-    one.play([] { ApSession_MarkFinalOpenMessageShown(); });  // without a connection
+    one.play([] { ApSession_MarkFinalOpenMessageShown(); });  // the connection is broken at this moment
     EXPECT_TRUE(until([&] { return stored(FinalScene) == 3 && two.play(ApSession_IsFinalOpenMessageShown); }));
 }
 
@@ -93,7 +93,7 @@ TEST_F(Storage, ChangesThatWereNotSentSurviveTheProgram) {
             seats.clear();
         }
         server.refuseWith("");
-        if (isMadeAnew) room.storage.clear();  // the same seed, but another room
+        if (isMadeAnew) room.storage.clear();  // an empty storage stands for a new room with the same seed
         Seat two;
         ASSERT_TRUE(ready(two));
         EXPECT_EQ(two.play(ApSession_GetBossWonBits) & 16, isMadeAnew ? 0u : 16u);
@@ -103,7 +103,7 @@ TEST_F(Storage, ChangesThatWereNotSentSurviveTheProgram) {
     }
 }
 
-// The room's server returns from a save that lacks what the program knows.
+// The room's server restarts from an older save, which lacks progress that the program still knows.
 TEST_F(Storage, ARoomIsToldWhatItHasForgottenUnlessItWasMadeAnew) {
     Seat ann;
     ASSERT_TRUE(ready(ann));
@@ -134,7 +134,8 @@ TEST_F(Storage, ARoomIsToldWhatItHasForgottenUnlessItWasMadeAnew) {
     EXPECT_FALSE(isChecked(104) || isChecked(103));
 }
 
-// In a room that began with an older version of the program, beaten bosses are known only from their locations. In a new room other players have collected them.
+// In a room that began with an older version of the program, beaten bosses are known only from their checked locations. In a new room such checks prove
+// nothing, since other players may have collected the items there.
 TEST_F(Storage, OldRoomsLearnTheirBossesOnce) {
     struct Case {
         bool isNew, zyroxIsGoal;
@@ -239,14 +240,14 @@ TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
     }
 }
 
-// Each of these values breaks a connection, since the room sends one after the other.
+// The program asks for each value separately, so each of these values breaks one connection.
 TEST_F(Storage, ValuesThatAreTooLongCostNoWaiting) {
     const std::vector<std::string> keys{Bank, PadHints};
     for (const std::string& key : keys) store(key, std::string(33'000'000, 'x'));
     Seat ann;
     seats = {&ann};
     ann.join(server.address(), "ann");
-    ann.session().line.client->clock = [] { return 0u; };  // stands still, so a wait before the next connection would never end
+    ann.session().line.client->clock = [] { return 0u; };  // this clock stands still, so a wait before the next connection would never end
     EXPECT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown) && ann.play(ApSession_IsPadHintLatchKnown); }));
     for (const std::string& key : keys) EXPECT_LT(stored(key).dump().size(), 10u) << key;
 }
@@ -422,13 +423,13 @@ TEST_F(Storage, SettingsFollowTheSlot) {
     ASSERT_TRUE(until(arrived));
     ASSERT_TRUE(until([&] { return one.session().settings.rankEchoes.empty(); }));
     EXPECT_EQ(one.play(ApSession_GetRankSelectionRevision), 0u);  // what `one` itself has set doesn't count as a change
-    EXPECT_GT(two.play(ApSession_GetRankSelectionRevision), 0u);  // the first answer may also count as a change
+    EXPECT_GT(two.play(ApSession_GetRankSelectionRevision), 0u);  // 1 or 2, since the first answer of the room may already contain the new ranks
     two.play([&] { statselect_set(SlotValues{}); });
     EXPECT_TRUE(until([&] { return one.play(ApSession_GetRankSelectionRevision) == 1; }));
 
     server.dropAll();
     ASSERT_TRUE(until([&] { return !one.play(ApSession_IsSlotConnected); }));
-    one.play([] { difficulty_set(80); });  // without a connection
+    one.play([] { difficulty_set(80); });  // the connection is broken at this moment
     ASSERT_TRUE(until([&] { return one.play(ApSession_IsSlotConnected); }));
     one.play([] { difficulty_subscribe(-1); });
     EXPECT_TRUE(until([&] { return stored("vek_difficulty_ann") == 80; }));

@@ -67,7 +67,7 @@ TEST_F(SessionRoom, JoinsAWholeSeedAndLeavesItsRulesBehind) {
     EXPECT_EQ(ContentPlan_GetRefusalText(), "room location count differs from content plan");
 }
 
-// For each room that this program can't play: checks the player's message and the log, and that nothing is sent to the room.
+// For each kind of room that this program can't play: checks the player's message and the log, and that the room gets no checks and no stored values.
 TEST_F(SessionRoom, RefusesWhatItCannotPlay) {
     const json modern{{"vek_options", {{"world_version", "0.9.0"}}}, {"schema_version", 18}};
     const struct {
@@ -267,7 +267,7 @@ TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
     EXPECT_TRUE(until([&] { return room.commands("StatusUpdate").size() == 1; }));
 
     server.reset();
-    room.storage.clear();  // the same seed, but another room
+    room.storage.clear();  // an empty storage stands for a new room with the same seed
     room.slots[0].missing.merge(room.slots[0].checked);
     server = std::make_unique<ScriptedServer>(room, port.number());
     ann.join(address, "ann");

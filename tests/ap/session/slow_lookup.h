@@ -1,4 +1,5 @@
-// Name look-ups that hang, like those of a dead name server: look-ups of hosts that end in ".stuck" wait until this object is destroyed, and then fail.
+// Name look-ups that hang, like those of a dead name server: look-ups of hosts that end in ".stuck" wait until the `StuckLookups` object is destroyed, and then
+// fail.
 #pragma once
 
 class StuckLookups {

@@ -184,7 +184,7 @@ void WsPeer::ping(Line line) {
 void WsPeer::close(Line line, int code, std::string reason) {
     asio::post(m_server->loop, [server = m_server.get(), line, code, reason = std::move(reason)] { server->close(line, code, reason); });
 }
-void WsPeer::cut(Line line) {  // data that was just sent is lost, too
+void WsPeer::cut(Line line) {  // data that was just sent may be lost, too
     asio::dispatch(m_server->loop, [server = m_server.get(), line] { server->cut(line); });
 }
 

@@ -70,7 +70,7 @@ protected:
     }
 };
 
-// After the handshake this peer reads nothing. It sends pings as fast as possible, or one message very slowly.
+// After the handshake this peer reads nothing. It sends pings as fast as possible; if `isSlow` is set, one very slow message comes first.
 class DeafPeer {
 public:
     explicit DeafPeer(bool isSlow = false) : m_isSlow(isSlow), m_acceptor(m_loop, {asio::ip::address_v4::loopback(), 0}), m_thread([this] { run(); }) {}
@@ -161,7 +161,7 @@ TEST_F(Socket, NobodyIsCalledOutsidePollAndACallbackMayDestroyIt) {
             ws.reset();
         }),
         nullptr, "");
-    ASSERT_TRUE(untilPeerSaw("open"));  // from the second connection; the last event of the first one was its close
+    ASSERT_TRUE(untilPeerSaw("open"));  // the second connection is open; the last event before was the first connection's close
     for (int line : {2, 2, 2}) peer.send(line, "x");
     ASSERT_TRUE(until([&] { return !ws; }));
     EXPECT_EQ(messages, 1);
@@ -206,10 +206,10 @@ TEST_F(Socket, AHangingLookUpHoldsNobody) {
     connect("ws://nowhere.stuck:1");
     ASSERT_TRUE(until([&] { return stuck.waiting() == 1; }));
     ASSERT_TRUE(untilSaw("close"));
-    EXPECT_EQ(saw.size(), 2u);  // the end and an error before it
+    EXPECT_EQ(saw.size(), 2u);  // an error, and then the end of the connection
 
     wslink::g_times = {};
-    connect("ws://nowhere.stuck:1");  // destroyed while the look-up is waiting
+    connect("ws://nowhere.stuck:1");  // this connection is destroyed while its look-up is waiting
     ASSERT_TRUE(until([&] { return stuck.waiting() == 2; }));
     connect(at("ws://", "localhost", peer));
     EXPECT_TRUE(untilSaw("open"));
@@ -236,7 +236,7 @@ TEST_F(Socket, HangsUpOnAPeerThatAnswersNoPing) {
 TEST_F(Socket, TheOwnPingWaitsForThePeersPings) {
     WsPeer peer(events());
     wslink::g_times.ping = 1500;
-    wslink::g_times.pong = 1;  // a ping of this side would end the connection after 1 ms
+    wslink::g_times.pong = 1;  // if this side sent a ping, the connection would end after 1 ms
     connect(at("ws://", "127.0.0.1", peer));
     ASSERT_TRUE(untilSaw("open"));
     for (int i = 0; i < 45; ++i) {
@@ -311,7 +311,7 @@ TEST_F(Socket, AMessageThatTakesLongGoesOnInTheNextFrame) {
 }
 
 TEST_F(Socket, TheProgramsEndWaitsForNoMessageThatIsStillRead) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // runs the function in a new process, in which no thread has been started yet
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // EXPECT_EXIT then uses a new process, in which no thread has been started yet
     const auto endWhileReading = [this] {
         WsPeer peer(events());
         std::atomic<bool> isReading{false};
@@ -333,7 +333,7 @@ TEST_F(Socket, TheProgramsEndWaitsForNoMessageThatIsStillRead) {
 
 // Each message takes a millisecond, and the peer sends as fast as possible.
 TEST_F(Socket, AFloodTakesOnlyItsShareOfAFrameAndWaitsAtThePeer) {
-    constexpr std::size_t Size = 256 << 10, Messages = 160;  // 40 MB
+    constexpr std::size_t Size = 256 << 10, Messages = 160;  // together 40 MB
     WsPeer peer(events());
     std::size_t taken = 0;
     bool closed = false;

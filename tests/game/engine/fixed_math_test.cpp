@@ -153,7 +153,7 @@ TEST(FixedMath, VelocitiesAndNormalsOfKarts) {
 }
 
 namespace {
-// Rotation about one axis. Directions: x to y for z, y to z for x, z to x for y.
+// Rotation about one axis: about z from x towards y, about x from y towards z, and about y from z towards x.
 Matrix turned(int axis, i32 angle) {
     Matrix m{};
     const int a = (axis + 1) % 3, b = (axis + 2) % 3;
@@ -175,7 +175,7 @@ Matrix product(const Matrix& left, const Matrix& right) {
 }
 }  // namespace
 
-// For every order, angles taken from a matrix must give the same matrix again.
+// For every order of the rotations, angles taken from a matrix must give the same matrix again.
 TEST(FixedMath, EulerAnglesOfAMatrixMakeTheMatrixAgain) {
     std::mt19937 random(3);
     for (i32 order = 0; order < 24; ++order) {

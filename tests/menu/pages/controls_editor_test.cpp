@@ -37,7 +37,7 @@ protected:
 
 TEST_F(ControlsEditor, AKeyIsBoundAndWhatWasThereGetsTheOldOne) {
     press(PadBit::Cross);  // chooses player 1, who uses the keyboard
-    press(PadBit::Down);   // chooses the player's first button
+    press(PadBit::Down);   // moves to the player's first button
     pressKey(SDL_SCANCODE_C);
     frames(3, PadBit::Cross);
     pressKey(SDL_SCANCODE_C, false);
@@ -64,6 +64,6 @@ TEST_F(ControlsEditor, APadThatCantShakeIsSetUpFromTheSoundPage) {
     Input_RefreshDevices();
     SoundPage_Open();
     for (const u32 button : {PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Cross}) press(button);
-    for (const u32 button : {PadBit::Up, PadBit::Up, PadBit::Cross}) press(button);  // moves from the first row to the steering
+    for (const u32 button : {PadBit::Up, PadBit::Up, PadBit::Cross}) press(button);  // moves up from the first row to the steering, and changes that setting
     EXPECT_TRUE(Controls_Steering(Controls_PlayerDevice(0)));
 }

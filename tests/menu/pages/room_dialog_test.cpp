@@ -68,7 +68,7 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
     EXPECT_EQ(room.commands("Connect").size(), 6u);
     Pages_Leave();
 
-    Game().gameMode = GameMode::Adventure;  // not in a pause: the player may have typed another address
+    Game().gameMode = GameMode::Adventure;  // outside of a pause, the player can connect to another address
     ScriptedServer other(room);
     SaveRoom_Open("cards", other.address(), "Player");
     connect();

@@ -33,7 +33,7 @@ protected:
 TEST_F(SoloMenu, AFileMayBeDroppedOnAnyPage) {
     SoloMenu_Open([] {});
     awaitJob();
-    const std::initializer_list<u32> ways[] = {{}, {PadBit::Cross}};  // buttons that lead to the list of seeds, and to the sources for a new one
+    const std::initializer_list<u32> ways[] = {{}, {PadBit::Cross}};  // no button: the list of seeds; cross: the page for a new seed
     for (const auto& way : ways) {
         const std::string name = "own" + std::to_string(way.size()) + ".yaml";
         WorkFolder::write(name, "name: Bob\nVelocity Edge Karts: {race_laps: 2}\n");

@@ -110,7 +110,7 @@ TEST_F(MainMenu, EachScreenPassesOnWhatWasChosenAndNothingOfTheLastRace) {
     game.playerCount2 = 2;
     MainMenu_SetMode(GameMode::Battle);
     CharSelect_Enter();
-    g.racerPicks[1] = 7;  // a custom racer
+    g.racerPicks[1] = 7;  // player 2 had a custom racer in the last race
     screens.charSelect.players[1].entry = 4;
     goOn(screens.charSelect.slide);
     EXPECT_EQ(g.characterIds[1], screens.roster.entries[4].character);

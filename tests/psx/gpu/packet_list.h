@@ -1,4 +1,4 @@
-// Ordering tables for tests: consecutive packets in memory that is registered with the link bridge.
+// Makes lists of drawing packets for tests.
 #pragma once
 #include "psx/gpu/draw_splits.h"
 #include "psx/gpu/gpu_state.h"

@@ -106,5 +106,5 @@ TEST(PacketSoak, DamagedListsStayInTheirMemory) { drawLists(300); }
 class PacketSoakDrawn : public Stage {};
 TEST_F(PacketSoakDrawn, DamagedListsReachThePicture) {
     drawLists(5);
-    while (gl.GetError()) {}  // removes errors from textures that don't exist
+    while (gl.GetError()) {}  // removes the OpenGL errors of packets whose textures don't exist
 }

@@ -51,7 +51,7 @@ private:
 struct Command {
     int words, vertices;
 };
-// Sizes by command code, without the lowest two bits of the code.
+// Number of words and of vertices for each command. The keys are command codes without their lowest two bits.
 const std::map<u32, Command> Polygons = {{0x20, {4, 3}},  {0x24, {7, 3}}, {0x28, {5, 6}},  {0x2C, {9, 6}},  {0x30, {6, 3}}, {0x34, {9, 3}}, {0x38, {8, 6}},
                                          {0x3C, {12, 6}}, {0x40, {3, 6}}, {0x48, {5, 12}}, {0x4C, {6, 18}}, {0x50, {4, 6}}, {0x58, {7, 0}}, {0x5C, {9, 0}}};
 const std::map<u32, Command> Rectangles = {{0x60, {3, 6}}, {0x64, {4, 6}}, {0x68, {2, 6}}, {0x70, {2, 6}}, {0x74, {3, 6}}, {0x78, {2, 6}}, {0x7C, {3, 6}}};
@@ -82,7 +82,7 @@ TEST_F(Packets, EveryDrawingCodeUsesItsWordsAndGivesItsVertices) {
 }
 
 TEST_F(Packets, PolygonsTakePositionsTexturesAndColours) {
-    const u32 page = 5 | 1 << 5 | 7 << 10;  // a tinted texture
+    const u32 page = 5 | 1 << 5 | 7 << 10;  // texture page 5, blend mode 1, and a tint
     draw({0x3E010203, Xy(1, 2), Uv(10, 20, 0x7812), 0x040506, Xy(11, 2), Uv(30, 20, page), 0x070809, Xy(1, 12), Uv(10, 40), 0x0A0B0C, Xy(11, 12), Uv(30, 40)});
     EXPECT_EQ(positions(), (std::vector<std::pair<float, float>>{{1, 2}, {11, 2}, {1, 12}, {11, 2}, {1, 12}, {11, 12}}));
     const RenderVertex& last = g_batch.vertex[5];

@@ -62,7 +62,7 @@ i64 GteReference::clampTo(i64 value, i64 low, i64 high, int bit) {
     return std::clamp(value, low, high);
 }
 
-// `i` counts from 1. The flags depend on the whole sum, but only its low 32 bits are stored.
+// `i` counts from 1. The flags depend on the whole sum. The sum is then shifted, and only the low 32 bits of the result are stored.
 void GteReference::setMac(int i, i64 sum) {
     if (sum > MacHigh) raise(31 - i);
     if (sum < MacLow) raise(28 - i);

@@ -20,10 +20,10 @@ private:
     struct Mat {
         i64 at[3][3];
     };
-    enum { Rotation, Light, Colour, Odd };  // matrices; a translation follows each of the first three
-    enum { None = 3, Intermediate = 3 };    // selectors of MVMVA: no translation; ir as the vector
+    enum { Rotation, Light, Colour, Odd };  // matrices; in the registers, a translation follows each of the first three
+    enum { None = 3, Intermediate = 3 };    // values in the command MVMVA. None: no translation; Intermediate: the vector is in ir
 
-    int m_shift = 0;  // 12 or 0
+    int m_shift = 0;  // bits by which sums are shifted: 12 or 0
     bool m_lm = false;
 
     i64 half(int number, int upper = 0) const;  // a signed half of a register

@@ -87,7 +87,7 @@ TEST_F(Controls, DamagedLinesCostOnlyThemselves) {
     EXPECT_EQ(g_controls.profiles[0].deadzone, 0);
     EXPECT_EQ(g_controls.profiles[1].bindings, buttons);
     EXPECT_EQ(g_controls.profiles[1].deadzone, 90);
-    EXPECT_EQ(Controls_ShortcutKey(Shortcut::CharacterPicker), Unbound);  // in the file, the picker's usual key is one of the keyboard's buttons (l1)
+    EXPECT_EQ(Controls_ShortcutKey(Shortcut::CharacterPicker), Unbound);  // the file gives the picker's usual key to the button L1
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::TrapIcy), SDL_SCANCODE_R);
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::TrapAll), Unbound);
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::MarkQuad), SDL_SCANCODE_KP_8);

@@ -50,7 +50,7 @@ TEST_F(Input, PadsComeAndGo) {
 
         const VirtualPad again("Other");
         Input_PumpEvents();
-        EXPECT_EQ(Controls_DeviceName(Controls_PlayerDevice(0)), "Other");  // found again by its type
+        EXPECT_EQ(Controls_DeviceName(Controls_PlayerDevice(0)), "Other");  // a gamepad of the same type takes the place of the removed one
         EXPECT_EQ(Controls_DevicesForPlayer(2), std::vector<int>{3});
     }
     Input_PumpEvents();
@@ -197,7 +197,7 @@ TEST_F(Input, TypingPressesNoButtons) {
     pressKey(SDL_SCANCODE_C, false);
     pressKey(SDL_SCANCODE_RETURN);
     TextInput_Stop();
-    EXPECT_EQ(frame(), 0u);  // this key has ended the text
+    EXPECT_EQ(frame(), 0u);  // the Return key is still held, but it has ended the typing and presses no button
     pressKey(SDL_SCANCODE_RETURN, false);
     EXPECT_EQ(frame(), 0u);
     pressKey(SDL_SCANCODE_RETURN);

@@ -10,7 +10,7 @@
 
 using namespace xa_sector;
 
-// A sector with a sine wave and without filters: each value consists of its four highest bits.
+// A sector with a sine wave and without filters. Only the four highest bits of each value are stored.
 static std::vector<u8> sineSector(int number, bool stereo, bool slow, double hz) {
     std::vector<u8> out(Bytes);
     for (int twice = 0; twice < 2; ++twice)

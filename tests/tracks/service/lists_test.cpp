@@ -1,4 +1,4 @@
-// Tests the rules of each published list, and that damaged lists do no harm, since they may come from strangers.
+// Tests the rules of each published list, and that damaged lists, music and photos do no harm, since they may come from strangers.
 #include "tests/support/publisher_peers.h"
 #include "tests/tracks/fuzz_tracks.h"
 #include "tracks/registry/consent_list.h"

@@ -1,6 +1,6 @@
 // Positions here are relative to the view. The geometry unit can't project points nearer than a certain depth, but such points may be visible. A polygon that
-// is twice as large and twice as far away looks the same on the screen, so the doubled polygon is cut at that depth. Before that the polygon is enlarged up
-// to eight times, as far as 16 bits hold its coordinates.
+// is n times as large and n times as far away looks the same on the screen. So each polygon is enlarged 2 to 16 times, as far as 16 bits hold its coordinates,
+// and then cut at that depth.
 #include "game/draw/level/near_list.h"
 
 #include "game/draw/level/polygon.h"

@@ -40,7 +40,7 @@ static_assert(sizeof(MoverDescription) == 32);
 struct MoverPoint {
     SVec3 position;
     u16 time;   // in the time units of the path
-    u16 flags;  // 0x8000: the mover is hidden from this point to the next
+    u16 flags;  // 0x8000: on a timed path, the mover is hidden from this point to the next
     u8 lap;     // the mover waits until the leading kart has begun this lap, 0 doesn't wait
     u8 radius;  // distance / 16: the mover waits while a kart is this near, 0 doesn't wait
 };

@@ -1,4 +1,4 @@
-// Values that the steps of an AI kart's update pass on to each other.
+// The steps of an AI kart's update, and the values that they pass on to each other.
 #pragma once
 #include "game/engine/driver.h"
 

@@ -1,4 +1,4 @@
-// The objects of scenes: their creation, and their steps in each frame.
+// The objects of scenes: how they are created, move, turn to the speaker and show what they say. The commands of their scripts are in scene_steps.cpp.
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"

@@ -153,7 +153,7 @@ TEST_F(EffectPictures, ClockWobblesThroughTheLastPictures) {
     EXPECT_EQ(flash.red & flash.green & flash.blue & 0xF8, 0xF8);
     EXPECT_EQ(other.red, before.red);
     expectPicture(frames[2], "effect_clock", 10);
-    CapturedPicture later;  // later the flash is weaker, so that a player can see the road
+    CapturedPicture later;  // 20 frames after the flash a player must see the road again
     for (int i = 0; i < 20; ++i) {
         scene.begin();
         drawLevel(scene);

@@ -9,8 +9,8 @@ namespace {
 class LevelPictures : public ScenePictures {};
 }  // namespace
 
-// Counts points of the clear colour, which no texture has. Where the land ends, the clear sky may reach below the horizon, so a point is a hole only if there
-// is land above. A column without any land counts once.
+// Counts holes: points of the clear colour, which no texture has. Where the land ends, this colour may also show below the horizon, so a point is a hole only
+// if there is land above. A column without any land counts as one hole.
 static int holesBelowHorizon(const LevelScene& scene, int view, const CapturedPicture& picture) {
     const CameraView& place = scene.game.viewRecords[view];
     const int horizon = std::max<int>(scene.horizon(view) + 1, place.y);
@@ -66,7 +66,7 @@ TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
         const double x = right.x - left.x, z = right.z - left.z, length = std::hypot(x, z);
         const double outX = -z / length, outZ = x / length;  // direction away from the wall
         const int slant = walls++ % 3 - 1;
-        for (const int away : {100, 22}) {  // a race's camera is never closer than 22 to a wall
+        for (const int away : {100, 22}) {  // a race's camera keeps 22 units away from walls
             scene.look(0, plus(middle, away * outX, 60, away * outZ), plus(middle, slant * 150 * x / length, 0, slant * 150 * z / length));
             const CapturedPicture seen = picture(scene);
             const std::string name = "wall" + std::to_string(10 + walls) + "_" + std::to_string(away);

@@ -22,7 +22,7 @@ bool covers(const u8 (&triangle)[3], const Point& p) {
         const Point &a = Places[triangle[i]], &b = Places[triangle[(i + 1) % 3]];
         return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x);
     };
-    return side(0) > 0 && side(1) > 0 && side(2) > 0;  // clockwise, like the quad
+    return side(0) > 0 && side(1) > 0 && side(2) > 0;  // true inside the triangle, whose corners are in clockwise order
 }
 
 u32 pointsDrawn(const SplitShape& shape) {
@@ -92,7 +92,7 @@ protected:
             ProjVertex& corner = m_scratch.block[0].vertex[i];
             corner = {};
             corner.position = {i16(i & 1 ? 64 : -64), i16(i & 2 ? 64 : -64), depth[i]};
-            Edge_Split(corner, corner, corner);  // the middle between a corner and itself: projects the corner
+            Edge_Split(corner, corner, corner);  // projects the corner, as the middle between the corner and itself
         }
     }
 

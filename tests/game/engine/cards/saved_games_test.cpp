@@ -1,4 +1,4 @@
-// Saved games on the game's memory card, with the main loop's calls for each frame.
+// Saved games on the game's memory card. The tests update the card once for each frame, as the main loop does.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
@@ -300,7 +300,7 @@ TEST_F(CardFlow, ADamagedFileIsToldAndKept) {
     EXPECT_EQ(kept, 1);
 }
 
-// The run plays on copies of the cards, and its progress is stored on the player's own ones at its end.
+// The run plays on copies of the cards. At the end of the run its progress is stored on the player's own cards.
 TEST_F(CardFlow, ARecordedRunNeverReplacesAdventuresThatItDidntBeginWith) {
     namespace fs = std::filesystem;
     static constexpr const char *Real = "elsewhere/BASCUS-90817-SLOTS", *Newer = "newer";
@@ -311,7 +311,7 @@ TEST_F(CardFlow, ARecordedRunNeverReplacesAdventuresThatItDidntBeginWith) {
         void (*before)();  // what happens to the player's file before the recording
         void (*during)();
         const char* after;  // the adventures at the end; null: no recording begins
-        bool isKept;        // the player's file is renamed
+        bool isKept;        // the player's old file is kept under another name
     } cases[] = {
         {"unchanged", nothing, nothing, "ANNA BORIS --", false},
         {"behind a link", [] { fs::rename(SlotsFile, Real), fs::create_symlink(fs::absolute(Real), SlotsFile); }, nothing, "ANNA BORIS --", false},

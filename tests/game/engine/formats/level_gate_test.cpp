@@ -1,4 +1,4 @@
-// Every good level passes unchanged. If a damaged level passes, the game must be able to use it.
+// Every good level passes the gate with all its parts. If a damaged level passes, the game must be able to use it.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/level.h"
@@ -85,7 +85,7 @@ TEST(LevelGate, EveryLevelOfTheDiscPassesUnchanged) {
         if (std::getenv("VEK_TEST_GATE_TIMES")) std::printf("level %d: %zu bytes, %ld us\n", number, copy.bytes.size(), long(micros));
         EXPECT_FALSE(verdict.refusal) << number << verdict.refusal;
         EXPECT_TRUE(verdict.leftOut.empty()) << number << ": " << verdict.leftOut[0];
-        copy.data().header()->visibility = reinterpret_cast<const LevelHeader*>(before.data())->visibility;  // the gate takes these lists out
+        copy.data().header()->visibility = reinterpret_cast<const LevelHeader*>(before.data())->visibility;  // the gate always clears this pointer
         for (std::size_t i = 0; i < before.size(); ++i) ASSERT_EQ(copy.bytes[i], before[i]) << "level " << number << ", byte " << i;
     }
 }

@@ -72,7 +72,7 @@ TEST(OtherForms, GroupsOfIconsWithoutACountAreCounted) {
     EXPECT_GE(icons(level).groupCount, count);  // the following data can look like another group
 }
 
-// A damaged sky in every fourth level must not affect the places found for the other levels.
+// Damaged skies in every fourth level must not prevent the search from finding the places of the parts.
 TEST(OtherForms, SomeDamagedLevelsCostTheOthersNothing) {
     LevelPlaceSearch search;
     for (int number = 0; number < 25; ++number) {

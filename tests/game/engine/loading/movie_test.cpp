@@ -21,7 +21,7 @@
 namespace {
 constexpr int Width = 32, Height = 16;
 
-void writeMovie(const std::string& path, int frames, std::size_t before, int width = Width, int height = Height) {  // each frame is brighter than the last
+void writeMovie(const std::string& path, int frames, std::size_t before, int width = Width, int height = Height) {  // each frame is brighter than the previous
     std::ofstream out(path, std::ios::binary);
     out << std::string(before * 2048, '\0');
     for (int i = 0; i < frames; ++i)

@@ -75,7 +75,7 @@ protected:
         for (const Ptr<Driver> driver : game.drivers) shapes.push_back(shapeOf(driver));
         return shapes;
     }
-    static void leaveForHub() {  // leaves the race like the pause menu's last row
+    static void leaveForHub() {  // leaves the race as QUIT in the pause menu does
         for (int frame = 0; !PauseMenu_Open(); ++frame) ASSERT_TRUE(frame < MostPasses && Game_RunPass());
         for (int frame = 0; frame < 5; ++frame) ASSERT_TRUE(Game_RunPass());
         go(Hub);

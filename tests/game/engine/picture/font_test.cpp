@@ -121,7 +121,7 @@ TEST_F(Drawing, LightsComeOnOneAfterTheOther) {
     Game().viewRecords[0].ot = Game().textOtEntry;
     struct {
         i32 countdown;
-        std::vector<int> u;  // texture position of each light, which shows the picture that is used
+        std::vector<int> u;  // horizontal texture coordinate of each light, which tells the lights' pictures apart
         int y;
     } const cases[] = {{3360, {0, 0, 0, 2}, 20}, {2880, {1, 0, 0, 2}, 56}, {1921, {1, 0, 0, 2}, 56},
                        {960, {1, 1, 1, 2}, 56},  {0, {1, 1, 1, 3}, 56},    {-480, {1, 1, 1, 3}, 20}};

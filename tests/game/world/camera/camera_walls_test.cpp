@@ -50,7 +50,7 @@ TEST(CameraWalls, AKartTurnsOnTheSpotBesideOne) {
     for (const i16 side : {-4000, 4000})
         if (!wall.z && BesideWall::meetsWall(over, {start.x, over.y, i16(start.z + side)}, &wall)) break;
     ASSERT_NE(wall.z, 0);
-    const SVec3 kart{start.x, start.y, i16(wall.z + (wall.z < start.z ? 26 : -26))};  // the smallest distance between a kart and a wall
+    const SVec3 kart{start.x, start.y, i16(wall.z + (wall.z < start.z ? 26 : -26))};  // the kart stands right beside the wall
 
     SVec3 last = view.eyeBehind(kart, 0);
     int behindWall = 0;

@@ -175,8 +175,8 @@ TEST_F(Collision, FastSphereDoesNotSlipThroughAWall) {  // the sphere ends furth
         query.searchFlags |= CollSearch::Fine;
         query.boxMin = {-32768, -32768, -32768}, query.boxMax = {32767, 32767, 32767};
         query.origin = query.target = {32767, 32767, 32767};
-        CollisionBlock_TestSegment(block, query);                                      // from far away, only to prepare the triangles
-        const PreparedVertex &centre = query.vertices[6], &first = query.vertices[4];  // two corners of the triangle 4 6 5
+        CollisionBlock_TestSegment(block, query);                                      // only fills `query.vertices`: the segment is too far away for a hit
+        const PreparedVertex &centre = query.vertices[6], &first = query.vertices[4];  // two corners of one of the block's triangles
         const auto beside = [&](i32 distance) {
             const auto at = [distance](i16 place, i16 towards, i16 normal) { return i16((place * 3 + towards) / 4 + normal * distance / 4096); };
             return SVec3{at(centre.position.x, first.position.x, first.normal.x), at(centre.position.y, first.position.y, first.normal.y),

@@ -68,7 +68,7 @@ TEST(Hazard, HitsKartsInItsWay) {
             HazardScene scene(sixty);
             Instance* const hazard = scene.hazard(row.model);
             ASSERT_TRUE(hazard) << row.model;
-            for (int i = 0; sixty && i < scene.frames(40 * Second); ++i) {  // at 60 fps the kart comes near late in the race
+            for (int i = 0; sixty && i < scene.frames(40 * Second); ++i) {  // at 60 fps, the hazards first run for 40 seconds without a kart in reach
                 scene.standBefore(*hazard, 4 * OutOfReach);
                 scene.step();
             }
@@ -162,7 +162,7 @@ TEST(Hazard, TimeCratesGiveNothingToComputerKarts) {
     HazardScene scene;
     CollQuery query{};
     query.testModel = Model::RobotKart;
-    scene.kart(Victim).kartFlags |= KartFlag::ComputerDriven;  // as after the player's finish
+    scene.kart(Victim).kartFlags |= KartFlag::ComputerDriven;  // after the finish, the computer drives the player's kart
     Instance* const crate = scene.hazard(Model::TimeCrate3);
     ModelType_For(Model::TimeCrate3).touch(crate, scene.kart(Victim).kartInstance->thread, &query);
     EXPECT_EQ(crate->scale[0], 0);

@@ -17,7 +17,7 @@ public:
         LevelZone zone;
         SVec3 points[5];
     };
-    // A strip that begins 300 units in front of the kart and leads on in the kart's direction, rising.
+    // Creates a zone: a rising strip that begins 300 units in front of the kart and continues in the kart's direction.
     explicit ZonesOnTrack(i16 kind) : KartScene(0) {
         Game().level->flags |= LevelFlag::Water;
         const Driver& d = kart(0);
@@ -30,7 +30,7 @@ public:
         room.zone = {kind, 0, 100, -50, 50, 5, ConsolePtr<SVec3>(room.points)};
         room.table = {1, ConsolePtr<LevelZone>(&room.zone)};
     }
-    bool driveInto() {  // returns true if the gate takes the kart
+    bool driveInto() {  // returns true if the gate carries the kart along or sends it back
         for (int frame = 0; frame < 60; ++frame) {
             hold(0, PadBit::Cross);
             step();

@@ -1,4 +1,4 @@
-// Tests movers that follow their descriptions, and their effects on karts.
+// Tests movers, the moving objects of a level, and their effects on karts.
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
@@ -327,7 +327,7 @@ TEST_F(Movers, BrokenCrateOnAMoverGrowsBackInItsOwnTime) {
     Instance* const crate = birth(1);
     run(1);
     EXPECT_EQ(crate->scale[0], 4096);
-    Thread* const thread = LevelObject_Birth(crate, "pickup", sizeof(BreakableObject), callback<Crate_GrowBack>);  // as after the first touch
+    Thread* const thread = LevelObject_Birth(crate, "pickup", sizeof(BreakableObject), callback<Crate_GrowBack>);  // as if a kart had touched the crate
     Thread_Object<BreakableObject>(thread)->broken = 30;
     Instance_SetScale(*crate, 0);
     run(14);

@@ -337,7 +337,7 @@ TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
     win(RewardBit::Hint0 + Hint::SavePoint);  // otherwise the mask gives its hint first
     enterHub();
     Progress_Adventure().hubLevel = Level::SunkenVaults;
-    Progress_Adventure().character = -1;  // makes the adventure a new one
+    Progress_Adventure().character = -1;  // an adventure without a character counts as empty
     const LVec3& at = find(Bucket::LevelObject, "saveobj")->instance->matrix.t;
     Driver& kart = *Game().drivers[0];
     kart.position = {at.x * 256, at.y * 256, at.z * 256};

@@ -262,7 +262,7 @@ TEST(KartDrive, TurboPads) {
     for (const auto& c : cases) {
         KartScene scene(Oval);
         Driver& d = scene.kart(0);
-        for (int frame = 0; frame < 3; ++frame) {  // while the kart is on the pad
+        for (int frame = 0; frame < 3; ++frame) {  // the kart touches the turbo pad in each of three frames
             d.collisionResult = c.touched;
             Kart_CollideWithKarts(Game().threadBuckets[Bucket::Player].first, &d);
         }
@@ -484,9 +484,9 @@ TEST(KartDrive, AFallenKartComesBackWhereItLeftTheTrack) {
         for (u32 i = 0; i < mesh.blockCount; ++i) {
             LevelBlock& block = mesh.blocks.get()[i];
             if (inHub)
-                block.checkpoint = 0;  // in a hub this byte is the number of a zone, not of a checkpoint
+                block.checkpoint = 0;  // in a hub this byte has HubZone bits, not the number of a checkpoint
             else if (block.quadFlags & QuadFlag::FallOrGrid)
-                block.checkpoint = 255;  // no checkpoint, which custom tracks may have here
+                block.checkpoint = 255;  // 255: no checkpoint; custom tracks may have such ground where karts fall
         }
         Driver& d = scene.kart(0);
         for (int frame = 0; frame < 4 * Second; ++frame) scene.followLane(0), scene.step();

@@ -17,7 +17,7 @@
 using namespace ids;
 
 namespace {
-constexpr int TapeUnit = 8;  // world units
+constexpr int TapeUnit = 8;  // positions on a tape are rounded to this many world units
 constexpr int PlaceFrames = 8;
 
 struct GhostKart {

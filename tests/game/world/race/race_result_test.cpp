@@ -252,7 +252,7 @@ TEST_F(RaceResult, AfterTheTuneOfTheLastLapEverybodySpeaksAgain) {
     game.lapCount = 3;
     game.playerCount = 2;
     game.drivers[1]->lapIndex = 1;
-    game.race.musicStage = 2;  // the stage in which the race's own song plays
+    game.race.musicStage = 2;  // the stage from the start until a player comes near the last lap
     for (int frame = 0; frame < 3; ++frame) RaceMusic_Update(game);
     game.drivers[1]->lapIndex = 2;
     for (int frame = 0; frame < 3; ++frame) RaceMusic_Update(game);

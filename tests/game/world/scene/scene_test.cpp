@@ -97,7 +97,7 @@ TEST(SceneScript, EveryOneRunsAndNoneGoesInCirclesWithinAFrame) {
 
 TEST_F(Scenes, ThePodiumShowsTheWinnersAndGivesTheKartBack) {
     for (const int id : {Model::Podium0 + 2, Model::Podium0 + 5, int(Model::PodiumStand), int(Model::Trophy), int(Model::Lirra0)}) model(id);
-    const u8 places[] = {Model::Podium0 + 2, Model::Podium0 + 5, 0, Model::Lirra0};  // only two karts have finished
+    const u8 places[] = {Model::Podium0 + 2, Model::Podium0 + 5, 0, Model::Lirra0};  // the first and second racer, nobody in third place, and the hostess
     std::copy(std::begin(places), std::end(places), game.podiumPlaces);
     game.sceneWord = Model::Trophy;
     begin(Level::DriftwoodShore);

@@ -142,7 +142,7 @@ TEST(Weapon, TwelveShotsAndTheThirteenthWaits) {
     EXPECT_EQ(d.shotsFired, MostShots + 1);
 }
 
-// Frames from a crate's first tick on a head until it explodes.
+// Number of frames for which a crate ticks on a kart's head before the crate explodes.
 int tickingFrames(bool sixty) {
     WeaponScene scene(2, sixty);
     scene.putAhead(Victim, User, -128);
@@ -409,7 +409,7 @@ TEST(Weapon, InvisibleKartIsSeenAgainInItsColours) {
     scene.use(User, Weapon::SuperEngine);
     scene.use(User, Weapon::Invisibility);
     scene.run(Second);
-    scene.use(User, Weapon::Invisibility);  // restarts the time of the first use
+    scene.use(User, Weapon::Invisibility);  // the second use restarts the time for which the kart is invisible
     EXPECT_EQ(kart.fade, 4096);
     scene.run(8 * Second);
     EXPECT_EQ(scene.kart(User).superEngineTicks, 0);
