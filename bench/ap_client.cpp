@@ -44,7 +44,7 @@ void ApClient_Receive2000Items(benchmark::State& state) {
     for (int i = 0; i < 2000; ++i)
         items.push_back({{"item", 35'000'000 + i}, {"location", 35'100'000 + i}, {"player", 1 + i % 40}, {"flags", i % 4}, {"class", "NetworkItem"}});
     const std::string packet = nlohmann::json::array({{{"cmd", "ReceivedItems"}, {"index", 0}, {"items", items}}}).dump();
-    for (auto _ : state) {  // measures only the poll that delivers the items
+    for (auto _ : state) {  // measures only the polls until the items have arrived, not the sending
         const std::size_t before = joined.items;
         joined.server.sendAll(packet);
         while (joined.items == before) {

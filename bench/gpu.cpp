@@ -1,4 +1,4 @@
-// Measures how the console's GPU packets become data for the renderer, without an OpenGL driver.
+// Measures how fast the console's GPU packets are turned into data for the renderer, without an OpenGL driver.
 #include "psx/fixed_blocks.h"
 #include "psx/gte/gte.h"
 #include "psx/gte/precision_cache.h"

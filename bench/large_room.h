@@ -9,7 +9,7 @@ namespace large {
 inline constexpr int Players = 1000, Games = 150;
 // Adds players from slot 2 on, and the names of their games' items and locations. Moves the program's cache to a temporary folder.
 void Fill(ScriptedRoom& room);
-nlohmann::json ItemsFrom(int index, int count, i64 (*itemAt)(int i));  // a ReceivedItems packet; index: number of the packet's first item
+nlohmann::json ItemsFrom(int index, int count, i64 (*itemAt)(int i));  // a ReceivedItems packet; index: place of its first item in the slot's list of items
 
 inline double SecondsWorked() {
     timespec now;

@@ -32,7 +32,7 @@ static bool goTo(i32 level) {
 static bool start(benchmark::State& state) {
     static bool running;
     if (running) return goTo(Level::MarlinBay);
-    const char* const image = std::getenv("VEK_BENCH_DISC");  // path of a disc image, of the test disc or a player's
+    const char* const image = std::getenv("VEK_BENCH_DISC");  // path of a disc image: of the test disc, or of a player's disc
     if (!image || Disc_ValidateImage(image, true) != DiscCheck::Valid) {
         state.SkipWithError("VEK_BENCH_DISC names no disc image");
         return false;

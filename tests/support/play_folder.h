@@ -29,10 +29,10 @@ public:
     ProgramEnd play(std::vector<std::string> variables, std::string disc = {}) const;
     // Plays the test disc at full speed, and kills the program when `isTime` returns true.
     void playUntil(const std::function<bool()>& isTime, std::vector<std::string> variables) const;
-    ProgramEnd runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables = {}) const;  // runs any program in the same way
-    void addProgram(const std::string& name, const std::string& script) const;  // adds a shell script that replaces a command of the system for the program
+    ProgramEnd runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables = {}) const;  // like `run`, but for any program
+    void addProgram(const std::string& name, const std::string& script) const;  // the program runs this shell script in place of the system's command `name`
     std::string read(const std::string& name) const;
 
 private:
-    std::filesystem::path m_path;  // next to the built program, so that a hard link can replace a copy
+    std::filesystem::path m_path;  // next to the built program, because hard links only work within one file system
 };

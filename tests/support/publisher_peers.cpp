@@ -113,11 +113,11 @@ std::vector<unsigned char> SmallSca() {
         file.resize((file.size() + 3) & ~std::size_t(3));
     };
     std::string bank = "\1";
-    bank.resize(2048 + 16);  // one sample, number 0
+    bank.resize(2048 + 16);  // a header that lists one sample, number 0, and the sample's 16 bytes
     add("BANK", bank);
     add("SIZE", std::string("\2\0", 2));
-    // The bank's header, the offset of its only song, and two bytes of padding; the song's header and the offset of its only track; the track: two bytes of
-    // settings, a wait of 1, and the end.
+    // The song bank's header, the offset of its only song, and two bytes of padding; the song's header and the offset of its only track; the track: two bytes
+    // of settings, a wait of 1, and the end.
     add("CSEQ", std::string("\x20\0\0\0\0\0\1\0"
                             "\0\0"
                             "\0\0"

@@ -9,7 +9,7 @@
 class PublisherPeers {
 public:
     PublisherPeers();
-    nlohmann::json hosts() const;  // for PlayFolder::stage
+    nlohmann::json hosts() const;  // ports and certificate files of both servers, for PlayFolder::stage
 
     void put(const std::string& path, std::string body);  // available from both hosts
     void put(const std::string& path, const std::vector<unsigned char>& body) { put(path, std::string(body.begin(), body.end())); }
@@ -47,6 +47,6 @@ struct PeerTrack {
     int scaId() const { return id * 10 + 3; }
     nlohmann::json rows(int apiVersion) const;  // list of the track's downloads
     nlohmann::json row() const;                 // the track's row in the catalogue
-    void publish(PublisherPeers& peers) const;  // offers the files, and their list by the older interface; `row` has the newer list
+    void publish(PublisherPeers& peers) const;  // offers the files, and their list for version 2 of the interface; `row` has the list for version 3
 };
 std::vector<unsigned char> SmallSca();  // a valid music file with one sample and a very short song

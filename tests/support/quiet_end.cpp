@@ -27,7 +27,7 @@ static std::ptrdiff_t countThreads() { return std::distance(std::filesystem::dir
 static void awaitQuietThreads() {
     constexpr int QuietRounds = 10, MostRounds = 500;
     std::ptrdiff_t threads = countThreads();
-    for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // threads that look up host names can't be joined
+    for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // waits, because threads that look up host names can't be joined
         std::this_thread::sleep_for(20ms);
         const std::ptrdiff_t now = countThreads();
         quiet = now == threads ? quiet + 1 : 0;
@@ -35,7 +35,7 @@ static void awaitQuietThreads() {
     }
 }
 
-// Registered first, so that this handler runs after all other exit handlers, which may still join threads. Only the leak check comes later.
+// Registered before the program's other exit handlers, which may still join threads, so that this handler runs after them. The leak check comes later.
 [[gnu::constructor(101)]] static void awaitQuietThreadsLast() {
     std::atexit([] {
         if (getpid() == s_program) awaitQuietThreads();
@@ -43,7 +43,8 @@ static void awaitQuietThreads() {
 }
 
 namespace {
-// Tests may run in parallel, and must not use this user's settings and caches. At the end the folder is deleted with everything that tests have left there.
+// The home folder of one test program. Test programs may run in parallel, and must not use the user's own settings and caches. The folder is deleted at the
+// end, with everything that tests have left there.
 class OwnHome {
 public:
     OwnHome() {
@@ -59,7 +60,7 @@ private:
 };
 
 class QuietEnd : public testing::Environment {
-    void SetUp() override {  // keeps drivers that are already set, for developers who want to see the window
+    void SetUp() override {  // keeps SDL drivers that the environment names, so that developers can see the window
         setenv("SDL_VIDEO_DRIVER", "offscreen", 0);
         setenv("SDL_AUDIO_DRIVER", "dummy", 0);
         TestMount::beginProgram();

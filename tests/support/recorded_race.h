@@ -1,4 +1,4 @@
-// Puts a ghost on the memory card of a play folder, and the recorded race that the menu can show for this ghost.
+// Puts a ghost on the memory card of a play folder, and stores the recorded race that the menu can show for this ghost.
 #pragma once
 #include "core/types.h"
 #include "tests/support/play_folder.h"

@@ -1,4 +1,4 @@
-// Runs the game with the test disc from its boot on, in this process and without a picture.
+// Starts the game with the test disc and runs it in this process, without a picture.
 #pragma once
 #include "core/dev_switches.h"
 #include "core/ids/game_mode.h"

@@ -10,7 +10,7 @@ namespace fs = std::filesystem;
 
 namespace {
 struct Variant {
-    const char *name, *options;  // an option also applies to all following variants
+    const char *name, *options;  // an option also applies to the following variants, until one of them changes it
 };
 constexpr Variant Variants[] = {{"played", ""},
                                 {"good", "--measured"},
@@ -21,7 +21,7 @@ constexpr Variant Variants[] = {{"played", ""},
                                 {"level", "--damage level"},
                                 {"ground", "--damage ground"},
                                 {"menu", "--damage menu"},
-                                {"elsewhere", "--damage none --variant 1023"},  // 1023: the ten lowest bits of VariantPart
+                                {"elsewhere", "--damage none --variant 1023"},  // 1023: all parts from VariantPart::Headers to VariantPart::Missing
                                 {"pal", "--variant 0 --region pal"},
                                 {"japan", "--region japan"},
                                 {"cooked", "--region usa --cooked"}};

@@ -78,7 +78,7 @@ void checkBlocks(const LevelReader& level, bool flat) {
         for (u32 t = 0; t < 4; ++t) {
             constexpr u32 Animated = 1;
             const u32 place = at + u32(offsetof(LevelBlock, texture)) + 4 * t;
-            if (!level.file.get<u32>(place)) continue;  // no texture: this part of the block isn't drawn
+            if (!level.file.get<u32>(place)) continue;  // this part of the block has no texture
             u32 texture = level.file.follow<u8>(place);
             if (texture & Animated) texture = level.file.follow<TextureLayout>(texture - Animated + u32(offsetof(AnimatedTexture, target)), 4);
             const TextureLayout layout = level.file.get<TextureLayout>(texture);

@@ -25,7 +25,7 @@ Flat flat(const SVec3& p) { return {double(p.x), double(p.z)}; }
 
 struct Corner {  // foot of the edge where two walls meet, or where a single wall ends
     SVec3 at;
-    Flat from, to;  // directions along the walls, from left to right as seen from the road
+    Flat from, to;  // directions of the left and the right wall, both from left to right seen from the road; opposite at the end of a single wall
 };
 
 // Returns the corners that point towards the road, and the open ends of walls.

@@ -14,7 +14,7 @@ public:
     SmallLevel();
     template <class T> void put(u32 at, T value) { std::memcpy(payload.data() + at, &value, sizeof value); }
     void link(u32 slot, u32 target);
-    void unlink(u32 slot);  // removes the pointer from the list, but keeps its word
+    void unlink(u32 slot);  // removes the slot from the list of pointers; the payload stays unchanged
     std::vector<u8> file() const;
 
     std::vector<u8> payload;

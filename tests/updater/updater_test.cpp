@@ -35,7 +35,7 @@ struct Release {
     std::string signature = SigningKey().signatureFile(manifest);
     std::string archiveHost{Publisher::ReleaseAssetHosts[0]};
     int redirects = 1;
-    std::size_t sent = std::string::npos;  // bytes of the archive that are sent before the connection breaks
+    std::size_t sent = std::string::npos;  // the connection breaks after this many bytes of the archive; npos: it doesn't break
 
     void sign() {
         manifest = Make_Manifest("v2.0.0", archive);

@@ -131,7 +131,7 @@ TEST_F(PatchScans, WhatIsNoTrackTellsWhy) {
     arena.put(SmallLevel::Model + u32(offsetof(ModelRecord, id)), i16(96));
     patched.archive[1] = arena.file();
     patched.archive[3] = levelOf(11);
-    patched.archive[9] = SmallDisc_Compact(levelOf(12));  // no textures precede this level
+    patched.archive[9] = SmallDisc_Compact(levelOf(12));  // the entry before this level has no textures
     patched.archive.push_back(texturesOf(1));
     patched.archive.push_back(levelOf(11));
     ByteString damaged = SmallDisc_Compact(levelOf(13));
@@ -259,7 +259,7 @@ TEST_F(PatchScans, OlderCopyIsRetiredUnlessARoomUsesIt) {
     patched.archive[1] = levelOf(11);
     const auto report = scan();
     const ScanCandidate& track = report->candidates.at(0);
-    const auto installOld = [&](const std::string& title) {  // installs a copy with a key and title as an earlier version made them
+    const auto installOld = [&](const std::string& title) {  // installs an older copy of the track, with this title and another key
         ImportedPackage old = track.track;
         old.title = title;
         old.trackKey = "old-key";

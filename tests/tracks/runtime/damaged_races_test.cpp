@@ -156,7 +156,7 @@ protected:
         ActiveTrack_Clear();
         RunningGame::TearDown();
     }
-    static void seedRandom() {  // call before and after loading: meanwhile the previous level still uses random numbers
+    static void seedRandom() {  // call before and after loading, because the previous level still uses random numbers during the load
         Globals().frameCounter = Game().frameCount = 0;
         Rand_Seed(1);
         Globals().menuRngValue = 1;

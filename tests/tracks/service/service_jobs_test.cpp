@@ -167,7 +167,7 @@ TEST_F(ServiceJobsTest, AServiceThatIsDownHasNotLostItsTracks) {
     EXPECT_EQ(listed(), 1u) << "now it says so itself";
     peers.remove(std::string(Publisher::CataloguePath) + "index.json");
     EXPECT_EQ(listed(), 1u) << "nor has the repository";
-    Wait_Take(TrackService_PollInstalledSweep);  // takes the result of a job that each new list starts
+    Wait_Take(TrackService_PollInstalledSweep);  // takes the result of the search for missing music, which a new list of tracks starts
 }
 
 TEST_F(ServiceJobsTest, ATrackOfTheRepositoryIsInstalledAsItsManifestHasIt) {

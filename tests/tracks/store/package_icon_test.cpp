@@ -29,7 +29,7 @@ TEST(PackageIcon, ShowsTheMapOfAnInstalledTrack) {
 TEST(PackageIcon, ReadsEveryKindOfColours) {
     VideoMemory vram(VramWidth * VramHeight);
     for (u16 i = 0; i < 256; ++i) vram[256 * VramWidth + i] = u16(1000 + i);
-    vram[64] = 0x4321;  // first word of the second page
+    vram[64] = 0x4321;  // first word of the second texture page
     vram[65] = 0x00FF;
     IconPicture picture = {};
     i32 width, height;

@@ -203,7 +203,7 @@ TEST(PackageStore, KnowsPackagesOfAnyDate) {
     TestPackage package;
     package.title = "Reproducible Circuit";  // changes the pin, so that no earlier scan has remembered this package
     const std::string manifest = package.writeTo(store.path()) + "/manifest.json";
-    constexpr timespec Epoch[2] = {};  // the date of all files in reproducible archives
+    constexpr timespec Epoch[2] = {};  // 1970-01-01, a usual date in reproducible archives
     ASSERT_EQ(utimensat(AT_FDCWD, manifest.c_str(), Epoch, 0), 0);
     std::string title;
     PackageScan scan;

@@ -7,7 +7,7 @@ struct DecodeRun {
     i32 status = 0;  // 0: the patch was decoded completely
     std::string message;
     ByteString target;
-    std::vector<i32> statuses;  // without those that only request more input
+    std::vector<i32> statuses;  // result of each step of the decoder, except requests for more input
     std::vector<u64> blocks;    // blocks of the source that were requested
 
     bool operator==(const DecodeRun&) const = default;

@@ -48,7 +48,7 @@ Code makeCode(std::vector<u64> weights, unsigned longest) {
 }
 
 void putRun(std::vector<u8>& symbols, u64 run) {
-    for (; run > 0; run = (run - 1) / 2) symbols.push_back(run % 2 ? 0 : 1);  // bijective base 2, lowest digit first
+    for (; run > 0; run = (run - 1) / 2) symbols.push_back(run % 2 ? 0 : 1);  // length of the run in bijective base 2 (digits 1 and 2), lowest digit first
 }
 
 std::vector<u8> moveToFront(const std::vector<u8>& values, std::vector<u8> list) {
@@ -90,7 +90,7 @@ std::vector<u8> chooseGroups(std::size_t sectors, std::size_t groups, std::mt199
     return chosen;
 }
 
-// A byte value that has no code in one group can't have one in any later group. So it gets a weight if a later group needs it.
+// A byte value that has no code in one group can't have a code in any later group. So each value that a group needs also gets a weight in all earlier groups.
 std::vector<Code> makeGroupCodes(const ByteString& bytes, std::size_t sectorSize, const std::vector<u8>& chosen, std::size_t groups) {
     std::vector<std::vector<u64>> weights(groups, std::vector<u64>(256));
     for (std::size_t i = 0; i < bytes.size(); i++) {

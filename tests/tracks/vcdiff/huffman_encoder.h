@@ -1,13 +1,13 @@
-// Compresses a section with static Huffman codes. This is the tests' own encoder; it uses a random number of groups and a random sector size.
+// Compresses a section of a patch with static Huffman codes. This is the tests' own encoder; it uses a random number of groups and a random sector size.
 #pragma once
 #include "tests/tracks/vcdiff/patch_encoder.h"
 
 void HuffmanEncoder_Append(ByteString& out, const ByteString& bytes, std::mt19937& random);
 
-class BitWriter {  // the lowest bit of the first byte comes first
+class BitWriter {  // fills each byte from its lowest bit on
 public:
     explicit BitWriter(ByteString& out) : m_out(out) {}
-    void put(u32 value, unsigned bits) {  // writes the highest bit first
+    void put(u32 value, unsigned bits) {  // writes the value's highest bit first
         while (bits-- > 0) {
             if (m_used == 0) m_out.push_back(0);
             m_out.back() = static_cast<u8>(m_out.back() | (value >> bits & 1) << m_used);

@@ -186,7 +186,7 @@ private:
     ByteString m_text;
     std::size_t m_segmentSize;
     std::mt19937& m_random;
-    std::array<u32, 4096> m_places = {};  // by hash of four bytes: a position in m_text that has them, plus 1; 0: none
+    std::array<u32, 4096> m_places = {};  // by hash of four bytes: a position in m_text with this hash, plus 1; 0: none
     std::array<u64, 4> m_near = {};
     std::array<u64, 768> m_same = {};
     int m_nextNear = 0;

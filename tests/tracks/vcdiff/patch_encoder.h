@@ -13,7 +13,7 @@ using ByteString = std::vector<u8>;
 struct PatchOptions {
     std::size_t windowSize = 65536;
     bool checksums = true;
-    bool huffman = false;  // compresses the sections, too
+    bool huffman = false;  // also compresses most sections of the windows
     bool fromSource = true;
     std::optional<std::string> appHeader;
 };
@@ -21,10 +21,10 @@ struct PatchOptions {
 // Makes a patch that turns `source` into `target`, and adds the patch's opcodes to `opcodes`.
 ByteString PatchEncoder_Make(const ByteString& source, const ByteString& target, const PatchOptions& options, std::mt19937& random, std::bitset<256>& opcodes);
 
-// For patches made by hand.
+// A window as `PatchEncoder_PutWindow` writes it. The values aren't checked, so that tests can make damaged patches.
 struct RawWindow {
     u8 indicator = 0;
-    u64 copyLength = 0;  // this value and the next are only used with a copy window
+    u64 copyLength = 0;  // this value and the next are only used if the window copies from the source or the target
     u64 copyOffset = 0;
     u64 targetLength = 0;
     u8 deltaIndicator = 0;
