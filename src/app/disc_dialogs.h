@@ -1,4 +1,4 @@
-// Finds the game's disc image with the player's help, before there is a window.
+// Searches the usual folders for the game's disc image, and asks the player about the image, before there is a window.
 #pragma once
 #include <string>
 

@@ -1,4 +1,5 @@
-// Developer races: environment variables that start a race, drive the kart and end the program. Read once, on the first query.
+// Developer races: environment variables that start a race, drive the kart and end the program. Read once, on the first query. `DevEnv_Value` and
+// `DevEnv_Number` read any other switch.
 #pragma once
 #include "core/types.h"
 #include <string>

@@ -1,4 +1,5 @@
-// Writes files in the background, so that no frame waits for the disk. New content for a slot replaces content that still waits there.
+// Writes files in the background, so that no frame waits for the disk. New content for a `WriterSlot` replaces content that still waits there. `File_Append`
+// and `File_WriteReplaceOrDirect` write immediately.
 #pragma once
 #include "core/files.h"
 #include <functional>

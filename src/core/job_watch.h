@@ -1,4 +1,4 @@
-// Shows whether anything works in the background, for developers' scripts that wait until nothing does.
+// Shows whether any job works in the background, for developers' scripts that wait until none does.
 #pragma once
 
 // Answered in core/job.cpp

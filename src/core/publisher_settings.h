@@ -1,5 +1,5 @@
-// Decisions of the game's publisher: names of the game, hosts of services, and the key that signs updates. Until the real services are known, their host names
-// end in ".invalid", which no name server knows.
+// Decisions of the game's publisher, such as names of the game, hosts of services, and the public key for signed updates. Until the real services are known,
+// their host names end in ".invalid", which no name server knows.
 #pragma once
 #include <string_view>
 

@@ -1,4 +1,4 @@
-// The names of this build, and version numbers in general.
+// Version numbers of this program, and a function that reads version numbers.
 #pragma once
 #include <array>
 #include <string>

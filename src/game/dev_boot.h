@@ -1,4 +1,4 @@
-// Developers' changes to the start of the game, and a search for uninitialised memory in every pass of the main loop.
+// Developers' switches for the start of the game, and one that helps to find reads of uninitialised memory.
 #pragma once
 #include "core/types.h"
 

@@ -1,5 +1,5 @@
-// The roads between the hubs. All hubs lie in one world. While the player drives towards the next hub, that hub is loaded into the second memory. Where the
-// two halves of the road meet, the next hub replaces the one behind the player.
+// The roads between the hubs. All hubs lie in one world. While the player drives towards the next hub, that hub is loaded into the one of two hub memories that
+// the present hub doesn't use. Where the two halves of the road meet, the next hub replaces the one behind the player.
 #pragma once
 
 struct GameState;

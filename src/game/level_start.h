@@ -1,4 +1,4 @@
-// Starts a race or another level: drivers, views, cameras and objects.
+// Starts and restarts races and other levels, and ends what belongs to them.
 #pragma once
 
 struct GameState;

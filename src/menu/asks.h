@@ -1,4 +1,4 @@
-// Functions that the menus need from the program above them.
+// Functions that the menus call and the folder app defines.
 #pragma once
 #include <optional>
 #include <string>

@@ -1,4 +1,4 @@
-// The open menu: its input and its size, opening and closing. Menus are GameMenu records; MenuBox_Draw draws them.
+// Builds, opens, closes and draws menus, which are GameMenu records, and handles their input.
 #pragma once
 #include "game/asks/menus.h"
 #include "menu/menu.h"

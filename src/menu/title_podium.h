@@ -1,4 +1,4 @@
-// The third figure of the title: a model from the disc. Its picture is loaded to an extra page of the renderer.
+// Loads the model for the third figure of the title from the disc. The model's textures go into the renderer's extra page (renderer/extra_page.h).
 #pragma once
 struct ModelRecord;
 

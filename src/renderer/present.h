@@ -1,4 +1,5 @@
-// A frame from its start to the window: inner resolution, placement with black bars, screen filter, overlays.
+// A frame from its start to the window: inner resolution, placement with black bars, screen filter, overlays. Also reads pictures back, for screenshots and
+// developers.
 #pragma once
 #include "renderer/draw_split.h"
 #include <vector>

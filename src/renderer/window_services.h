@@ -1,4 +1,4 @@
-// Services of the desktop: clipboard, links, full screen, mouse pointer.
+// Copies text to the clipboard, opens web pages, switches full screen and the mouse pointer, and stores the window's place.
 #pragma once
 
 bool Clipboard_SetText(const char* text);  // true: the clipboard has the text

@@ -1,4 +1,4 @@
-// Generates seeds, and files from which seeds can be generated elsewhere.
+// Starts jobs that generate seeds, list the tracks for a seed, or write files from which seeds can be generated elsewhere.
 #pragma once
 #include <string>
 #include <vector>

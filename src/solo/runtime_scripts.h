@@ -1,4 +1,4 @@
-// Data for the runtime's Python scripts.
+// The Python script that runs the runtime with this program's changes, and a list of tracks that may not be in solo seeds.
 #pragma once
 #include <array>
 #include <string_view>

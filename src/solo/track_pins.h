@@ -1,4 +1,4 @@
-// The two level files that a track's descriptor names, and whether they are still available.
+// Facts about the descriptor of a track: which two level files it names, whether these files are available, and whether a newer descriptor can replace it.
 #pragma once
 #include "tracks/registry/registry_file.h"
 #include <nlohmann/json_fwd.hpp>

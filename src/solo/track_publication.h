@@ -1,4 +1,5 @@
-// Writes the descriptor of one installed track into the folder "solo", where the runtime reads it.
+// Writes the descriptor of one installed track into the folder "solo", where the runtime reads it. Also gives a track the laps that the player has chosen for
+// another track.
 #pragma once
 #include "solo/publication.h"
 #include "solo/track_pins.h"

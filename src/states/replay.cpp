@@ -1,4 +1,5 @@
-// Records and plays complete runs. The game calls `Replay_BeginFrame` and `Replay_StepFrame` in each frame; g_blankLog contains the waits between these calls.
+// Records runs of the whole game and plays them back. The game calls `Replay_BeginFrame` and `Replay_StepFrame` in each frame; g_blankLog contains the waits
+// between these calls.
 #include "states/replay.h"
 
 #include "core/files.h"

@@ -1,4 +1,4 @@
-// Recordings of complete runs, which can be played back exactly.
+// Recordings of the whole game, not only of a race, which can be played back exactly.
 #pragma once
 #include "core/types.h"
 #include "game/asks/recording.h"

@@ -1,4 +1,4 @@
-// A package, racer or patch that the game can't use, with the reason and a cure for the player.
+// A package, racer or patch that the game can't use, with the reason and a cure for the player. Also an exception that names the place of a fault.
 #pragma once
 #include "core/refusal.h"
 #include <string>

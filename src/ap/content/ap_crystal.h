@@ -1,4 +1,4 @@
-// The original game's crystal, read from the disc: the model for multiworld items without a model of their own, such as boosts, racers and letters.
+// The original game's crystal, read from the disc. As a prize it can stand for boosts, weapons, racers, letters and similar items.
 #pragma once
 
 struct GameState;

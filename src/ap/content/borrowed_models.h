@@ -1,4 +1,4 @@
-// Models that a level lacks, copied from another level of the disc. The copies lie in the memory of the running level, so saved states contain them.
+// Models that a level lacks, copied from other levels of the disc. Saved states contain these models, but not their textures.
 #pragma once
 #include "core/types.h"
 #include <span>

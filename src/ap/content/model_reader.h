@@ -1,4 +1,4 @@
-// Finds the textures and measures the size of models.
+// Measures models, and finds a square texture on a model.
 #pragma once
 #include "ap/content/texture_reader.h"
 #include "game/engine/formats/level_format.h"

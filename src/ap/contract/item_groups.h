@@ -1,4 +1,4 @@
-// The fifteen base items in groups. A requirement counts one item or a whole group.
+// Groups of the fifteen items from Trophy to Key: trophies, relics, tokens, Gems and Keys. A requirement counts one item or a whole group.
 #pragma once
 #include "ap/contract/plan_goal.h"
 #include "ap/contract/plan_json.h"

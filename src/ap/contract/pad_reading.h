@@ -1,4 +1,4 @@
-// One pad of the hubs while the reader works on it. Each kind of entry (cup, track, arena) has its own file.
+// Functions that read the pads of a seed's plan. Each kind of entry (cup, track, arena) has a .cpp file of its own.
 #pragma once
 #include "ap/contract/reader_tables.h"
 

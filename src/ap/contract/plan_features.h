@@ -1,5 +1,4 @@
-// Questions about a seed's plan: the features that it requires, the races that it may list for checks of crates and fruit, and the tracks with certain files or
-// races.
+// Answers small questions about a seed's plan, for example whether the plan requires a certain feature.
 #pragma once
 #include <map>
 #include <nlohmann/json_fwd.hpp>

@@ -1,4 +1,4 @@
-// Item counts of the seed, and what wins it.
+// Item counts of the seed, what the garages require, and what wins the seed.
 #pragma once
 #include "core/types.h"
 #include <array>

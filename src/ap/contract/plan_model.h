@@ -1,4 +1,4 @@
-// The seed's plan as a map of its world: which races there are, what each requires, and what every location requires besides.
+// The races and locations of a seed's plan, and what each of them requires. The program uses this model to find out what can be reached.
 #pragma once
 #include "ap/contract/plan_predicate.h"
 #include <array>

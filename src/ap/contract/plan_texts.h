@@ -1,4 +1,4 @@
-// Checks the texts by which a seed's plan names things. Lengths count bytes, and texts are checked exactly as they are written.
+// Checks texts in a seed's plan, such as digests, versions, numbers and titles. Lengths count bytes.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <map>

@@ -1,4 +1,4 @@
-// What the pads require must exist in the seed. Pads that are open at the start must not be locked to one racer.
+// Reads what the pads require, and refuses requirements that the seed's items can't meet. Pads that are open at the start must not be locked to one racer.
 #include "ap/contract/item_groups.h"
 #include "ap/contract/plan_sections.h"
 #include "ap/contract/vanilla_pads.h"

@@ -1,4 +1,4 @@
-// Whether the seed was made for a newer version of this program.
+// Finds out whether the seed's generator is newer than this program knows.
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_options.h"
 #include "core/log.h"

@@ -1,5 +1,5 @@
-// Reports checks that the player has earned. Nothing is reported in a race that doesn't count (Race_AllowsChecks), and no check twice. An id below 0 always
-// means "no such check".
+// Reports checks that the player has earned, and describes the items behind checks. Nothing is reported in a race that doesn't count (Race_AllowsChecks), and
+// no check twice. An id below 0 always means "no such check".
 #pragma once
 #include "core/types.h"
 #include <array>

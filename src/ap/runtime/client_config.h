@@ -1,5 +1,5 @@
-// ap-config.txt in the program's folder: the room that the first saved adventure begins with, some settings, and switches for testers. The file is read once.
-// Players may write their password into it, which must not appear in any log or report.
+// ap-config.txt in the program's folder: an older way to set a room and some settings, and switches for testers. The file is read once. Players may write their
+// password into it, which must not appear in any log or report.
 #pragma once
 #include <string>
 #include <vector>

@@ -1,4 +1,4 @@
-// Informs the player when the connection to the room is lost, and shows a notice until it is back. What is won meanwhile is sent later.
+// Informs the player when the connection to the room is lost, or when a check could not be saved. What is won without a connection is sent later.
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/features.h"

@@ -1,4 +1,4 @@
-// Informs the player when a garage, a hub's door, a pad or a part of the shop has opened.
+// Informs the player when a garage, a hub's door, a pad, a part of the shop or the Final Challenge has opened.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"

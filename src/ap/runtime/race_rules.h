@@ -1,4 +1,4 @@
-// Which races belong to the seed.
+// Answers small questions about the running race, such as whether it belongs to the seed.
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,5 @@
-// Deaths received from other players. A death waits a short time for a moment in which it can strike. Only the newest one waits.
+// Deaths received from other players, and the player's own falls, which can be sent as deaths. A received death waits a short time for a moment in which it can
+// strike. Only the newest one waits.
 #include "ap/runtime/death_state.h"
 
 #include "ap/runtime/ap_feed.h"

@@ -1,4 +1,4 @@
-// How the item at a location looks.
+// The colour of an item box, which can show what kind of item is inside.
 #pragma once
 #include "ap/content/box_model.h"
 

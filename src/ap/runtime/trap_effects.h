@@ -1,4 +1,4 @@
-// What traps do to the first player's kart: the functions that trap_table.cpp names. Functions that hit the kart wait until it can be hit.
+// What traps do: the functions that trap_table.cpp names. Functions that hit the first player's kart wait until it can be hit.
 #pragma once
 #include "ap/runtime/trap_table.h"
 

@@ -1,4 +1,4 @@
-// Numbers of the pads in the hubs.
+// Numbers of the pads and garages in the hubs.
 #pragma once
 #include "core/ids/level.h"
 

@@ -1,4 +1,4 @@
-// Whether a custom track plays in place of a level of the game, and how the track is loaded.
+// What the game must know about a custom track that plays in place of one of its levels, such as the track's files, map and sounds.
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,4 @@
-// The fruit bank of a seed, which takes the fruit that a kart can't hold.
+// The fruit bank of a seed, which takes the fruit that a kart can't hold, and the check for ten fruit.
 #pragma once
 #include "core/types.h"
 

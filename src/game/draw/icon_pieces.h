@@ -1,4 +1,4 @@
-// Small pictures for menus and the race display.
+// Draws racers' portraits, and the blinking arrows beside what the left and right buttons change.
 #pragma once
 #include "game/engine/picture/prims.h"
 

@@ -1,4 +1,4 @@
-// Small calculations of the drawing code: colours, clipping, visibility, texture coordinates of divided faces.
+// Small calculations of the drawing code, for example for colours, clipping and visibility.
 #pragma once
 #include "game/engine/scratchpad.h"
 

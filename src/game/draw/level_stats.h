@@ -1,4 +1,5 @@
-// Logs how much of a frame's packet memory the level needs. The log shows authors of custom tracks why pieces of their level are missing.
+// Logs how much packet memory the level needs in a frame, which shows authors of custom tracks why pieces of their level are missing. Also adds blocks to the
+// lists of near blocks.
 #pragma once
 #include "game/draw/render_lists.h"
 

@@ -1,4 +1,5 @@
-// Routine numbers that are chosen while an instance is prepared, and compared while it is drawn. Saved states contain them.
+// Numbers for the ways to draw an instance: its triangles, its vertices, their colours, and the cut at the water. Save states contain these numbers, so their
+// values must stay the same.
 #pragma once
 #include "core/types.h"
 

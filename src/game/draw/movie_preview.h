@@ -1,4 +1,4 @@
-// The panel in a menu with a small movie about the selected row.
+// Movies in menus: the panel with a small movie about the selected row, and the picture of whichever movie plays.
 #pragma once
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/picture/prims.h"

@@ -1,5 +1,5 @@
-// Precise copies of vertices, which the drawers have to pass on when they derive one vertex from another (copies, middles, cut edges). Without a
-// precise mode only the integers exist.
+// In the precise drawing modes, vertices have exact positions besides their integers. These functions pass the exact positions on when one vertex is derived
+// from another, for example as the middle of an edge.
 #pragma once
 #include "game/engine/scratchpad.h"
 

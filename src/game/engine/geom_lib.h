@@ -1,4 +1,4 @@
-// Projections, rotations and matrix products, most of them on the geometry unit.
+// Projections, rotations, matrix products and a square root, most of them on the geometry unit.
 #pragma once
 #include "game/engine/math_types.h"
 #include "psx/gte/gte.h"

@@ -1,4 +1,4 @@
-// Fixed working memory of the drawing code: the clip records of the views, and two buffers for drawing packets.
+// Fixed working memory of the drawing code: the clip records of the views, and two buffers for drawing packets. Also clears the scratchpad.
 #pragma once
 #include "psx/fixed_blocks.h"
 

@@ -1,4 +1,4 @@
-// The four kinds of level that bring data of their own: menus, races, hubs and scenes.
+// The data of menus, races, hubs and scenes, the four kinds of level that have some of their own. A kind's data are reset when the game changes to that kind.
 #pragma once
 #include "core/types.h"
 

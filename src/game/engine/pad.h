@@ -1,4 +1,4 @@
-// The game's side of the pads: turns the packets of the console's controllers into buttons and axes.
+// The game's side of the pads: turns the packets of the console's controllers into buttons and axes, and drives the motors.
 #pragma once
 #include "game/engine/controller.h"
 

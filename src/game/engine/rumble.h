@@ -1,4 +1,5 @@
-// Rumble of the pads. Requests for computer-driven karts are ignored, and so is rumble for pads that nobody has touched for 30 seconds.
+// The motors of the pads: rumble, and the pull of steering wheels. Requests for computer-driven karts are ignored, and so is rumble for pads that nobody has
+// touched for 30 seconds.
 #pragma once
 #include "core/types.h"
 

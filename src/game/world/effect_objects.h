@@ -1,4 +1,4 @@
-// Thread objects that the effect passes of the drawing code read, too.
+// Records of threads that the game's logic and the drawing code share: explosions, spiders, copies of dropped weapons, and warp pads.
 #pragma once
 #include "game/engine/thread.h"
 

@@ -1,4 +1,4 @@
-// Rows of the options that are no settings.
+// Two rows of the options: one makes the mask give its hints again, the other lets this program open links to rooms.
 #pragma once
 #include "menu/page.h"
 

@@ -1,4 +1,5 @@
-// The ghosts of a track. The player races against one or, in the replay viewer, watches one. After a race a new ghost gets its place here.
+// The screen with the saved ghosts of a track. The player chooses one to race against or, in the replay viewer, to watch. After a race a new ghost can be saved
+// here.
 #pragma once
 
 bool GhostListScreen_Open();        // false: there is no ghost to choose, or this kind of race keeps only one

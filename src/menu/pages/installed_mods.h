@@ -1,4 +1,4 @@
-// The installed tracks and racers, for the tabs of the page "Mods". The lists are read in the background.
+// The installed tracks and racers, for the tabs of the page "Mods", and the popup with the actions for one of them. The lists are read in the background.
 #pragma once
 #include "tracks/registry/racer_store.h"
 #include "tracks/runtime/track_library.h"

@@ -1,5 +1,5 @@
-// What the screens for saved adventures and for ghosts are open for: to load or to save. Also opens the screen for adventures, and binds an adventure to a
-// server.
+// Opens the screen to choose a saved adventure or starts an adventure directly, and binds an adventure to a server. Also stores whether the screens for
+// adventures and ghosts are open to load or to save.
 #pragma once
 #include "core/types.h"
 #include "game/asks/menus.h"

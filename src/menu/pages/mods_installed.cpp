@@ -1,4 +1,4 @@
-// The installed tracks and racers, and what each can be used for.
+// The tab "Installed" of the page "Mods": installed tracks and racers, and files that the game refuses.
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "game/asks/level_entry.h"

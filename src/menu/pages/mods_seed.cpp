@@ -1,4 +1,4 @@
-// The custom tracks that the seed of the joined room needs.
+// The tab "Seed" of the page "Mods": the custom tracks that the seed of the joined room needs.
 #include "ap/contract/seed.h"
 #include "ap/runtime/needed_downloads.h"
 #include "ap/session/ap_session.h"

@@ -1,4 +1,4 @@
-// Parts of the tabs on the page "Mods": a list at the left that can be searched, a card at the right for the chosen entry, and popups on that card.
+// The tabs of the page "Mods", and the parts that they share: a list that can be searched, a card for the chosen entry, popups, and messages for the player.
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,4 @@
-// The tracks that can be downloaded: one row for each, and its versions in a list of their own.
+// The tab "Tracks" of the page "Mods": tracks that can be downloaded, one row for each, and a second list with the versions of a track.
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/text_input.h"

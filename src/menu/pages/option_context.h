@@ -1,4 +1,4 @@
-// What the running seed decides in place of the player's settings.
+// Collects what the options screens must know of the running game, such as settings that the seed decides.
 #pragma once
 #include "menu/text/option_text.h"
 

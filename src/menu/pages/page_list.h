@@ -1,4 +1,4 @@
-// Parts of the program's pages: labels, the bar on the chosen row, the footer, and the movement of the cursor.
+// Parts that the program's pages share: what their buttons do, how the cursor moves, and how rows and the footer are drawn.
 #pragma once
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"

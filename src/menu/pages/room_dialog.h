@@ -1,4 +1,4 @@
-// Joins the room of a saved adventure before the adventure starts. Also shows the player problems with saves and their rooms.
+// Joins the rooms of saved adventures. Also asks the player about these rooms, and shows problems with rooms and saves.
 #pragma once
 #include "core/types.h"
 

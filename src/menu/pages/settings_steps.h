@@ -1,4 +1,5 @@
-// Left and right on the options screen: a setting takes the next of the values that it may have.
+// Changes a setting to the next value that it may have, for left and right on the options screen. Also returns the value that counts, which may come from the
+// room.
 #pragma once
 #include "core/types.h"
 

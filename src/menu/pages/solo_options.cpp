@@ -1,4 +1,4 @@
-// The options of a new seed, group by group, with pages for options that are lists, and with the world's help texts.
+// The pages for the options of a new seed: all groups, the options of one group, and the entries of one option. Also shows help texts for the options.
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "game/engine/game_globals.h"

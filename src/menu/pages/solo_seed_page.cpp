@@ -1,4 +1,4 @@
-// The pages of a seed: its details, its players, and the saved adventures that play the seed.
+// The pages of a solo seed: its details, its players, and the saved adventures that play the seed. Also the page on which a saved adventure gets its seed.
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/text/game_text.h"
 #include "menu/pages/load_save.h"

@@ -1,4 +1,4 @@
-// The custom tracks that a new seed may use.
+// The page on which the player chooses custom tracks for a new seed.
 #include "core/ids/icon.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/text/game_text.h"

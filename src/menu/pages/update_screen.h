@@ -1,4 +1,4 @@
-// The updater's pages on the title screen.
+// The updater's pages on the title screen, and the message about a seed that was made for a newer program.
 #pragma once
 
 bool UpdateScreen_IsDue();  // true: there is news, and no page is open over the main menu

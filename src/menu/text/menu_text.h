@@ -1,4 +1,4 @@
-// Texts of the program's own screens: titles, hints and long texts that scroll. ot: entry of the ordering table to draw into.
+// Draws texts on the program's own screens, such as titles and hints, and finds out where their lines break. ot: entry of the ordering table to draw into.
 #pragma once
 #include "core/types.h"
 

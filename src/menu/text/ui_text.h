@@ -1,4 +1,5 @@
-// Texts that stay in their box: cut, scrolled or wrapped. ot: entry of the ordering table to draw into, null for the menus' entry.
+// Draws texts that stay in their box: cut, scrolled or wrapped. Also names the buttons in prompts as on the player's device. ot: entry of the ordering table to
+// draw into, null for the menus' entry.
 #pragma once
 #include "core/types.h"
 

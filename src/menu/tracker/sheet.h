@@ -1,4 +1,4 @@
-// Draws the parts of the tracker's pages on the program's own canvas: tabs, header, texts, tables, legend and the line about the buttons.
+// Draws the parts of the tracker's pages, such as tabs, texts and tables, on the program's own canvas.
 #pragma once
 #include "ap/runtime/entry_state.h"
 #include "renderer/canvas.h"

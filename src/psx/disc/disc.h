@@ -1,4 +1,4 @@
-// The disc from which the game plays: checks an image, makes it current, finds one in a folder, copies an image into the game's folder.
+// Finds, checks and copies disc images, chooses the disc from which the game plays, and reads whole files from a disc.
 #pragma once
 #include "psx/disc/disc_image.h"
 #include <functional>

@@ -1,4 +1,4 @@
-// Reads tracks of the game's stream files. A file holds several tracks, whose sectors take turns.
+// Reads streamed music and voices. A stream file holds several sound tracks, whose sectors take turns.
 #pragma once
 #include "psx/disc/disc_image.h"
 #include "psx/disc/xnf.h"

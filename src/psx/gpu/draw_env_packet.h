@@ -1,4 +1,4 @@
-// Packets that set the draw area, texture page, texture window and more for the packets after them.
+// Packets that set the draw area, texture page, texture window and more for the packets after them. Also adds packets of any kind to an ordering table.
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,5 @@
-// The batch that is being built: vertices, and the runs of them (splits) that share one render state. A flush hands the batch to the renderer.
+// The batch that is being built: vertices, and the runs of them (splits) that share one render state. A flush hands the batch to the renderer. Also the state
+// of the packet that is being decoded.
 #pragma once
 #include "psx/gpu/range_marks.h"
 #include "renderer/draw.h"

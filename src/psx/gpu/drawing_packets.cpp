@@ -1,4 +1,4 @@
-// Commands 20 to 7F: polygons, lines and rectangles.
+// Decodes the GPU's commands 20 to 7F: polygons, lines and rectangles.
 #include "psx/gpu/gpu_state.h"
 #include "psx/gpu/packet_words.h"
 #include "psx/gpu/texture_page.h"

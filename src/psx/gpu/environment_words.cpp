@@ -1,4 +1,4 @@
-// Commands E0 to EF: settings for drawing.
+// Decodes the GPU's commands E0 to EF: settings for drawing.
 #include "psx/gpu/gpu_state.h"
 #include "psx/gpu/packet_words.h"
 #include "psx/gpu/texture_page.h"

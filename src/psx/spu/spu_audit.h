@@ -1,5 +1,5 @@
-// A record of the sound memory for developers: when samples were written, and which voices play the wrong memory. VEK_DEV_SPU_AUDIT names a file for it. The
-// last twenty seconds of sound are kept, too.
+// For developers: a log of the sound memory, with writes and with voices that play the wrong memory, and recordings of the sound. VEK_DEV_SPU_AUDIT names a
+// file for the log.
 #pragma once
 #include "core/types.h"
 

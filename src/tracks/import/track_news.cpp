@@ -1,4 +1,4 @@
-// XdeltaImport_BuildPublications: what seeds for one player need to know of installed tracks.
+// XdeltaImport_BuildPublications: what solo seeds need to know of installed tracks.
 #include "core/refusal.h"
 #include "tracks/asks.h"
 #include "tracks/import/track_installer.h"

@@ -1,4 +1,4 @@
-// Custom racers as they are published: racer.json, which has sizes and digests of a racer's files, and the list of all racers.
+// Custom racers as they are published: racer.json, which has sizes and digests of a racer's files, the racer's picture, and the list of all racers.
 #pragma once
 #include "core/digest.h"
 #include <optional>

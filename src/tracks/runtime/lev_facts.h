@@ -1,4 +1,4 @@
-// Single facts about a level file.
+// Facts about a level file: a digest of the ground on which karts drive, and the number of its fruit.
 #pragma once
 #include "core/digest.h"
 #include <string>

@@ -1,4 +1,4 @@
-// Which races a package can be used for.
+// Which races a package can be used for, and with how many laps.
 #pragma once
 #include "tracks/store/verified_package.h"
 

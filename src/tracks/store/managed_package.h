@@ -1,4 +1,5 @@
-// Checks whether a track from `g_managedPackages`, the program's own list, is installed in its folder in <assets>/tracks/.
+// Checks the files of a track in the track's own folder in <assets>/tracks/: for the tracks in the program's own list (`g_managedPackages`), and for tracks of
+// seeds.
 #pragma once
 #include "tracks/runtime/lev_facts.h"
 #include "tracks/runtime/level_report.h"

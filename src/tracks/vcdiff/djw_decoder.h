@@ -1,4 +1,4 @@
-// The static Huffman coder with which a delta may compress its sections. A section has one to eight codes; each sector of the output uses one of them.
+// Decodes the static Huffman codes with which a patch may compress its sections. A section has one to eight codes; each sector of the output uses one of them.
 #pragma once
 #include "tracks/vcdiff/vcdiff_window.h"
 

@@ -1,4 +1,4 @@
-// The numbers of the race display: lap, place, points, and what has been collected.
+// Numbers in the displays of races and hubs: lap, place, points, and what has been collected.
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,4 @@
-// Positions of the race display's parts in a view, by the number of players, and the timing of their movements.
+// Helpers for the race display: positions of its parts by the number of players, the timing of their movements, and labels.
 #pragma once
 #include "game/engine/fixed_math.h"
 #include "game/engine/view/camera_view.h"

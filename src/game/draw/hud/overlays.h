@@ -1,4 +1,4 @@
-// Texts over a race (start, final lap, wrong way, hits, replay), and the bars and borders between views.
+// Texts over a race, for example for the final lap or the wrong way, and the bars and borders between views.
 #pragma once
 #include "core/types.h"
 

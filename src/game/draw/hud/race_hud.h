@@ -1,4 +1,4 @@
-// The display over a race or a hub.
+// Draws what the player reads over the picture of a race or a hub, such as places, counters and messages.
 #pragma once
 
 struct GameState;

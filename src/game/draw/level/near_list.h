@@ -1,4 +1,4 @@
-// The pass at the near plane. It cuts polygons that cross the plane, which no other drawer can project.
+// Draws the level's polygons that reach the near plane, and cuts them there. The other drawers of the level can't project these polygons.
 #pragma once
 #include "game/draw/level/block_lists.h"
 

@@ -1,5 +1,5 @@
-// A quad of the level or a piece of one, with its visible triangles and its texture. The words of the present texture and the order of the quad's
-// corners are in the scratchpad.
+// A quad of the level or a piece of one: which of its triangles are visible, and which texture it gets. LevelScratch holds the texture that was applied last
+// and the order of the quad's corners.
 #pragma once
 #include "game/draw/level/split_shapes.h"
 #include "game/engine/scratchpad.h"

@@ -1,4 +1,4 @@
-// Boxes of the level's tree, and the render list for their blocks.
+// The boxes of the level's tree: their corners, and the choice of the render list for the blocks in a box.
 #pragma once
 #include "game/engine/formats/level_format.h"
 

@@ -1,4 +1,4 @@
-// Writes a drawing packet for a projected triangle of a model. Its points are the three newest ones of the geometry unit.
+// Writes the drawing packet of a model's triangle, with its texture and colours. The triangle's points are the three newest ones of the geometry unit.
 #pragma once
 #include "game/draw/model/draw_context.h"
 

@@ -1,4 +1,4 @@
-// Draws the instances that Instances_DrawPass has prepared, if they still have ViewFlag::Visible after the effect passes.
+// Draws models: the instances that Instances_DrawPass has prepared, and the background of a level without a sky.
 #pragma once
 
 struct CameraView;

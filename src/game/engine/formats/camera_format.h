@@ -1,4 +1,4 @@
-// The cameras in a level file.
+// What a level file says about cameras: a flight to the start line, and zones where a camera doesn't just follow the kart.
 #pragma once
 #include "core/table.h"
 #include "game/engine/formats/level_format.h"

@@ -1,5 +1,5 @@
-// Every level, from the disc or from a package, passes this gate before the game follows its pointers. Later code needn't check again what the gate has
-// checked. Textures of the ground and the lists of visible blocks are checked where they are used.
+// Levels and files with models, from the disc or from packages, pass this gate before the game follows their pointers. Later code needn't check again what the
+// gate has checked. Textures of the ground and the lists of visible blocks are checked where they are used.
 #pragma once
 #include "game/engine/formats/level_data.h"
 

@@ -1,4 +1,4 @@
-// The movers in a level file.
+// How a level file describes its movers, the objects that travel, swing or turn.
 #pragma once
 #include "game/engine/formats/level_format.h"
 

@@ -1,4 +1,4 @@
-// The part of the level gate for paths, flights, movers, zones, cameras, the map and places of scenes. Damaged parts become null; the list of camera zones
+// The part of the level gate for the level's paths and places, such as movers, zones, cameras and the map. Damaged parts become null; the list of camera zones
 // ends before the first damaged one.
 #pragma once
 #include "game/engine/formats/level_data.h"

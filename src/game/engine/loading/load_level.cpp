@@ -1,4 +1,4 @@
-// Loads the files of levels, and checks them before the game uses them.
+// Loads levels, the extra data of the menus and the opponents of two players. Checks levels before the game uses them.
 #include "core/ids/archive.h"
 #include "core/ids/level.h"
 #include "core/log.h"

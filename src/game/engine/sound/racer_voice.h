@@ -1,4 +1,4 @@
-// Recorded voices of custom racers. They lie in the sound memory behind the game's own samples.
+// Recorded voices of custom racers, and which custom racer and which mask a driver has. The voices lie in the sound memory behind the game's own samples.
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,4 @@
-// The sound engine as a whole: start, the step of each vertical blank, volumes, pause.
+// What concerns all sounds, such as the start of the sound engine, volumes, pauses and echo.
 #include "game/engine/sound/sound.h"
 
 #include "core/log.h"

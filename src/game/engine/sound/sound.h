@@ -1,5 +1,6 @@
-// Sound effects, and the volumes and pauses of all sounds. A playing effect has a handle with its id in the lower half. No handle is 0, so 0 means silence. One
-// word describes the sound: echo in bits 24-31, volume in bits 16-23, pitch in bits 8-15, balance in bits 0-7. Pitch 128 is natural, balance 128 is the centre.
+// Sound effects, and what concerns all sounds, such as volumes, pauses and echo. A playing effect has a handle with its id in the lower half. No handle is 0,
+// so 0 means silence. One word describes the sound: echo in bits 24-31, volume in bits 16-23, pitch in bits 8-15, balance in bits 0-7. Pitch 128 is natural,
+// balance 128 is the centre.
 #pragma once
 #include "core/ids/sound.h"
 #include "core/types.h"

@@ -1,4 +1,4 @@
-// Single effects: start, change and end.
+// Starts, changes and ends sound effects, also the recorded voices of custom racers.
 #include "game/engine/frame_rate.h"
 #include "game/engine/sound/racer_voice.h"
 #include "game/engine/sound/sound.h"

@@ -1,4 +1,3 @@
-// Loads banks and songs. Each read waits for the drive, so a bank takes a single step.
 #include "game/engine/sound/sound_load.h"
 
 #include "core/log.h"

@@ -1,4 +1,4 @@
-// The state of the sound engine between two frames: voices, banks, songs, voice lines and streams.
+// What the sound engine keeps from frame to frame, such as voices, banks, songs and streams.
 #pragma once
 #include "game/engine/pool.h"
 #include "game/engine/sound/sound_format.h"

@@ -1,4 +1,4 @@
-// The game's texts by number, from the disc's language or the program's own, and texts by users in a form that the game's fonts can show.
+// The game's texts by number. Also turns texts from outside the game, such as names and chat messages, into a form that the game's fonts can show.
 #pragma once
 #include "core/types.h"
 

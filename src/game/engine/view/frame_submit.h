@@ -1,4 +1,4 @@
-// Sends the finished frame to the console's GPU. Each view begins with a packet that sets its drawing area.
+// Sends finished frames to the console's GPU, and copies or clears the picture on the screen. Each view begins with a packet that sets its drawing area.
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,4 @@
-// The players' views: their areas on the screen, and their matrices.
+// The players' views: their areas on the screen, their matrices, and the setting for the draw distance.
 #pragma once
 #include "game/engine/view/camera_view.h"
 #include "psx/gte/gte.h"

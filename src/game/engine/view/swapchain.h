@@ -1,4 +1,4 @@
-// Swaps the two frame buffers: one is built while the other is drawn.
+// Swaps the two frame buffers, of which one is built while the other is drawn. Also marks which packets of a frame belong to the level.
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,5 @@
-// Loads views, instances and blocks into the geometry unit and the scratchpad before they are transformed.
+// Loads views and instances into the geometry unit before points are transformed. Also finds the colours that model commands name, and the order of a quad's
+// corners.
 #pragma once
 #include "game/engine/scratchpad.h"
 #include "game/engine/view/camera_view.h"

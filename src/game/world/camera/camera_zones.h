@@ -1,5 +1,5 @@
-// Zones of a level where the camera doesn't follow the kart as usual: it stands still, runs on a rail, hovers above the kart or keeps another distance. They
-// only count while CameraFlag::PathFlight is set, for example after the finish.
+// Zones of a level where the camera doesn't follow the kart as usual, but for example stands still or circles the kart. They only count while
+// CameraFlag::PathFlight is set, for example after the finish.
 #pragma once
 #include "game/engine/view/race_camera.h"
 

@@ -1,4 +1,4 @@
-// Fixed cameras, tours and nudges for developers. Their environment variables are read at the first call.
+// Cameras for developers: fixed ones, tours, and a change of the game's camera in a single frame. Their environment variables are read at the first call.
 #pragma once
 #include "core/types.h"
 

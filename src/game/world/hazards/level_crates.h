@@ -1,4 +1,4 @@
-// Things that karts collect: weapon crates, fruit, crystals, and the time crates of relic races.
+// Crates, fruit and crystals, which karts collect.
 #pragma once
 #include "game/engine/thread.h"
 

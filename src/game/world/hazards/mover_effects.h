@@ -1,4 +1,4 @@
-// The reaction of a mover that a kart has touched: the mover flies off, spins or swings.
+// What movers and karts do to each other: a mover that a kart touches flies off, spins or swings, and movers push or carry karts.
 #pragma once
 #include "game/world/hazards/movers.h"
 

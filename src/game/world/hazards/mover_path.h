@@ -1,4 +1,4 @@
-// Movers that follow paths.
+// Moves and turns movers along their paths.
 #pragma once
 #include "game/world/hazards/movers.h"
 

@@ -1,5 +1,5 @@
-// Custom racers: characters of the game with another name, look, voice and way to drive. Outside the adventure, a racer takes part if a seat or a player's
-// choice stores the racer's mark, and if that seat has the character that the racer replaces.
+// Custom racers: characters of the game with another name, look, voice and way to drive. They don't take part in adventures. `Kart_RacerSlotForDriver` finds
+// the custom racer of a driver.
 #pragma once
 #include "core/types.h"
 #include "game/engine/sound/racer_voice.h"

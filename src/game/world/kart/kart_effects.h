@@ -1,4 +1,4 @@
-// Sounds and effects of a moving kart: ground and tyres, dust and sparks, marks on the road, exhaust.
+// Sounds and effects of a moving kart, such as dust, sparks, skid marks and exhaust.
 #pragma once
 #include "game/engine/driver.h"
 #include "game/engine/particle.h"

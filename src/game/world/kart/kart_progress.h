@@ -1,4 +1,4 @@
-// Where a kart is on the track: its checkpoint, and its distance to the finish line.
+// A kart's way along the track: its checkpoint, its distance to the finish line, and its time at the end of the race.
 #pragma once
 #include "game/engine/driver.h"
 

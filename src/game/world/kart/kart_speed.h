@@ -1,4 +1,4 @@
-// Changes of a kart's speed by engine, brakes and jumps. They run after the collision.
+// A kart's speed: the top speed, and the changes by engine, brakes and jumps. The changes are made after the kart has moved in a frame.
 #pragma once
 #include "game/engine/driver.h"
 

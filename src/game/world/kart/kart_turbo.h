@@ -1,4 +1,5 @@
-// Boosts. Each adds ticks to the kart's reserves. While these last, the kart has more speed and a stronger engine.
+// Boosts, and small functions about the sounds and settings of karts. Each boost adds ticks to the kart's reserves. While these last, the kart has more speed
+// and a stronger engine.
 #pragma once
 #include "game/engine/driver.h"
 

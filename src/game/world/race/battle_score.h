@@ -1,4 +1,4 @@
-// Points, lives and teams of a battle.
+// The score of a battle: points, lives and teams, and the remarks for players who stood out.
 #pragma once
 
 struct Driver;

@@ -1,4 +1,4 @@
-// One step of the game's logic: threads, timers, pause and the end of a race.
+// One frame of the game's logic, such as threads, clocks, laps, pauses and the end of a race.
 #pragma once
 
 struct ControllerBlock;

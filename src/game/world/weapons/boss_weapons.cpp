@@ -1,4 +1,3 @@
-// A boss's attacks and defences, which follow a script with a step for each part of the lap.
 #include "game/world/weapons/boss_weapons.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"

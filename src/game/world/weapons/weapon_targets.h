@@ -1,4 +1,4 @@
-// Chooses the targets of weapons, and finds karts in reach.
+// Chooses the targets of weapons, finds karts in reach, and notes which weapons chase karts.
 #pragma once
 #include "game/engine/driver.h"
 
