@@ -1,4 +1,5 @@
-// Starts the updater and logs what the updater does. `Updater_FrameHook` is called in every frame.
+// The updater's part in the main loop, its log lines, and the version of this build. `Updater_FrameHook` is called in every frame; the first call starts the
+// updater.
 #pragma once
 
 struct GameState;

@@ -1,4 +1,4 @@
-// Finds the latest release of the service and decides whether the updater may use it.
+// Reads the JSON texts of a release. `UpdateCheck_Worker`, which looks for a newer release, is declared in updater_work.h.
 #pragma once
 #include <nlohmann/json_fwd.hpp>
 #include <string>

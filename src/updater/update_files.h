@@ -1,4 +1,4 @@
-// Definitions for all parts of the updater: results, version texts, the paths that an update may contain, and their places on the disk.
+// Definitions that all parts of the updater share, for example results, versions, names of release archives, and the places of an update's files on the disk.
 #pragma once
 #include "core/types.h"
 #include "core/version.h"

@@ -1,5 +1,5 @@
-// Installs an update. Its files are staged next to the ones that they replace, then exchanged under a journal: after an interruption, the next start either
-// completes the install or restores the previous version. The previous files stay as ".old" until the new build has shown its main menu.
+// Installs an update. Its files are staged next to the ones that they replace, then exchanged under a journal, so that the next start can complete or undo an
+// interrupted install. The previous files stay as ".old" until the new build has shown its main menu.
 #pragma once
 #include "updater/update_file_ops.h"
 #include "updater/update_zip.h"

@@ -1,5 +1,5 @@
-// Reads a release archive in memory. Nothing in the archive is trusted: an archive with unknown structures, names outside the release's own folder, links,
-// duplicate names or sizes beyond the limits is refused whole.
+// Reads a release archive, zip or tar.gz, in memory. Nothing in the archive is trusted: an archive with unknown structures, names outside the release's own
+// folder, links, duplicate names or sizes beyond the limits is refused.
 #pragma once
 #include "core/digest.h"
 #include "updater/update_files.h"

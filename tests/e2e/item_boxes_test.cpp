@@ -1,4 +1,4 @@
-// Item boxes and letters that are checks of a seed, in the real program.
+// Item boxes and letters that are checks of a seed, and boxes that an author places during a race, in the real program.
 #include "ap/runtime/box_placements.h"
 #include "core/ids/archive.h"
 #include "core/ids/item.h"

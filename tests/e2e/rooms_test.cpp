@@ -1,4 +1,4 @@
-// Joins a room from the menus of the real program.
+// Rooms in the real program: players join them from the menus or by a link, chat, disconnect, and begin new adventures in them.
 #include "core/ids/character.h"
 #include "core/ids/item.h"
 #include "tests/ap/contract/seed_room.h"

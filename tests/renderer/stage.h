@@ -1,4 +1,4 @@
-// Creates an OpenGL context for the renderer's tests, draws splits that a test has made, and compares pictures.
+// Creates an OpenGL context for the renderer's tests, draws shapes that a test has made, and compares pictures.
 #pragma once
 #include "renderer/draw.h"
 #include "renderer/present.h"

@@ -1,4 +1,4 @@
-// Paths of the built programs and of the project's files.
+// Paths of the built programs and of the project's files, and temporary folders for tests.
 #pragma once
 #include <filesystem>
 

@@ -1,4 +1,4 @@
-// Pictures that the program saves with VEK_DEV_SHOT_DIR.
+// Reads and compares the pictures that the program saves with VEK_DEV_SHOT_DIR.
 #pragma once
 #include "core/types.h"
 #include "tests/support/play_folder.h"

@@ -1,4 +1,4 @@
-// Checks that the test disc's levels are consistent: ground, collision and the ways of computer karts.
+// Checks that the parts of each level on the test disc fit together, for example ground, checkpoints and the lanes of computer karts.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "game/engine/formats/level_format.h"

@@ -1,4 +1,4 @@
-// Makes the models of explosions, shields, flames, animals and machines. Most of them are animated.
+// Makes the models of effects and hazards, for example explosions, shields, animals and machines. Most of them are animated.
 #pragma once
 #include "mesh.h"
 

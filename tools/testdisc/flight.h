@@ -1,4 +1,4 @@
-// Adds the camera's flight over a track before a race: a shot of the far side, and two of the karts on the grid.
+// Adds the camera's flight over a track before a race.
 #pragma once
 #include "track.h"
 

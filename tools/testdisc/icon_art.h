@@ -1,4 +1,4 @@
-// Paints icons, letters, lights, tyres and particles.
+// Paints the small pictures that icons.h stores, for example letters, weapon icons and particles.
 #pragma once
 #include "picture.h"
 

@@ -1,4 +1,5 @@
-// Makes fonts, icons and small animated pictures, to which every level and every driver pack refers. The file of shared textures contains the pictures.
+// Makes the fonts, icons and small animated pictures that all levels and driver packs share, and stores the minimaps of levels. The shared pictures are in the
+// file of shared textures.
 #pragma once
 #include "texture_page.h"
 

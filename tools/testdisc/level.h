@@ -1,4 +1,4 @@
-// Makes a level's files from a plan of a few lines: ground, walls, checkpoints, lanes, objects, grid, sky and map.
+// Makes the files of a level, its data and its textures, from a `LevelPlan`.
 #pragma once
 #include "arena.h"
 #include "icons.h"

@@ -1,4 +1,4 @@
-// Makes the textures of a level's ground in the colours of the level's theme.
+// The colour themes of levels, and the textures of ground, walls and water in these colours.
 #pragma once
 #include "icons.h"
 #include <array>

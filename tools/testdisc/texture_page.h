@@ -1,4 +1,5 @@
-// Fills a texture page of the video memory with pictures of 16 colours each. The palettes are in the rows between the upper and the lower pages.
+// Makes files with pictures for the video memory. A `TexturePage` collects pictures of 16 colours each; their palettes are in the first rows of the memory's
+// lower half.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 #include "payload.h"

@@ -1,7 +1,7 @@
-// Adler-32 of whole windows. Every byte of a patched disc is added here, so vectors add 32 bytes at a time.
-// The bytes are arranged in rows of 32. In the second sum of Adler-32, each byte counts as often as there are bytes from this one to the end. That is 32 for
-// each row from the byte's own to the last, less the index of the byte's column. So each column has a `sum` of its bytes, and a `history`: the total of all
-// values that `sum` had after each row, in which a byte counts once for each of these rows.
+// Adler-32 of a whole window. A patched disc has hundreds of megabytes, so vectors add 32 bytes at a time. The bytes are arranged in rows of 32. Adler-32's
+// second sum counts each byte as often as there are bytes from this one to the end: 32 times for each row from the byte's own to the last, less the index of
+// the byte's column. So each column has a `sum` of its bytes, and a `history` to which `sum` is added after each row. In `history` a byte therefore counts once
+// for each row from its own to the last.
 #include "tracks/vcdiff/vcdiff_window.h"
 #include <algorithm>
 #include <cstring>

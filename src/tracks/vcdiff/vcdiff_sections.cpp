@@ -1,4 +1,4 @@
-// The three sections of a window: used directly in the input or gathered from its chunks, and expanded if they are compressed.
+// Reads the three sections of a window, which may arrive in several pieces, and expands compressed ones.
 #include "tracks/vcdiff/vcdiff_window.h"
 #include <algorithm>
 #include <cstring>

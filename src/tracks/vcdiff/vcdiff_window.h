@@ -1,4 +1,4 @@
-// The inner steps of the VCDIFF decoder: the sections of a window and the instructions in them.
+// What the source files of the VCDIFF decoder share. Code that uses the decoder only needs vcdiff_decoder.h.
 #pragma once
 #include "tracks/vcdiff/vcdiff_decoder.h"
 

@@ -1,4 +1,4 @@
-// While a `CommunityRows` exists, the program's tables have rows about single tracks. The rows fit tracks that the seed maker creates.
+// While a `CommunityRows` exists, the program's own lists of known tracks have rows that fit tracks of the seed maker.
 #pragma once
 #include "ap/contract/reviewed_tracks.h"
 #include "tests/ap/contract/seed_maker.h"

@@ -1,4 +1,4 @@
-// Compares the program's answers about reachable checks with those of the seed maker's own solver.
+// Tests which checks the program considers reachable, mostly by comparing its answers with those of the seed maker's own solver.
 #include "ap/contract/ap_logic.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/markerless_finish.h"

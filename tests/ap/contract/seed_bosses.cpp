@@ -1,4 +1,4 @@
-// The four garages and Zyrox: their racers and tracks.
+// Adds the races against the four garages' bosses and against Zyrox: their racers, tracks and weapons.
 #include "core/ids/kart.h"
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>

@@ -1,4 +1,4 @@
-// The seed maker's working data while it writes a plan.
+// The inside of the seed maker: its working data, and the functions with which it writes a seed.
 #pragma once
 #include "core/ids/item.h"
 #include "core/ids/location.h"

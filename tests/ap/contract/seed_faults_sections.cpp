@@ -1,4 +1,4 @@
-// Faults in options, size limits, small sections and requirements.
+// Faults in the options of the slot data, and in the plan's size and small sections.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"

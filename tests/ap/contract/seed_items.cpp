@@ -1,4 +1,5 @@
-// The item ledger: how many of each item the seed has, and which of them the player starts with.
+// Adds the item ledger: how many of each item the seed has, and which of them the player starts with. Also adds the racers that pads require, and collects what
+// each race requires.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-// Karts that improve with received items.
+// How karts drive in a seed: received items, the seed's options and the player's choices change their constants.
 #include "core/ids/character.h"
 #include "core/ids/item.h"
 #include "core/ids/kart.h"

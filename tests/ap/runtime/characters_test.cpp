@@ -1,4 +1,4 @@
-// Races that require a certain racer, shuffled bosses, and guest racers.
+// Which racers drive in a seed: the one that a race requires, the player's own, and guests.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"

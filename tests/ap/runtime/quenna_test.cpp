@@ -1,4 +1,4 @@
-// The bank of fruit in a seed: it gets all fruit that the kart has not lost, and counts none twice.
+// Fruit in a seed: what the kart carries and what reaches the bank. No fruit may be counted twice.
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"

@@ -1,4 +1,4 @@
-// Items of a room that sends them again, after a broken connection or from an older save.
+// Joining a room again, also after the room has returned to an older save: items, fruit and hints must neither be lost nor count twice.
 #include "ap/runtime/quenna_shop.h"
 #include "core/ids/item.h"
 #include "core/ids/level.h"

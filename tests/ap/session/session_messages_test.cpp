@@ -1,4 +1,4 @@
-// Messages for players: those of the room, chat and deaths.
+// Messages for players: those of the room, chat, deaths, and why a seed can't be played.
 #include "ap/session/slot_data_text.h"
 #include "tests/ap/session/session_seat.h"
 

@@ -1,4 +1,4 @@
-// Reads randomly damaged discs, archives and lists. VEK_TEST_DAMAGE_SECONDS sets the length of the run, VEK_TEST_DAMAGE_SEED the random numbers.
+// Reads discs and their files with random damage. VEK_TEST_DAMAGE_SECONDS sets the length of the run, VEK_TEST_DAMAGE_SEED the random numbers.
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/game_cd.h"
 #include "game/engine/loading/reloc_asset.h"

@@ -1,4 +1,4 @@
-// Tests controls.ini, the names of the buttons, and choosing new ones.
+// Tests how controls are stored in controls.ini, named and changed.
 #include "psx/pad/binding_names.h"
 #include "psx/pad/rebind.h"
 #include "tests/support/input_test.h"

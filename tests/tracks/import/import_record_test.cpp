@@ -1,4 +1,4 @@
-// The record of imports knows a patch by its digest, or by name and size if the patch could not be read.
+// Tests the record of imported patches, and the list of patches in the import folder.
 #include "tests/support/work_folder.h"
 #include "tracks/import/import_folder.h"
 

@@ -1,4 +1,4 @@
-// Levels of patched discs: compact pointer maps become plain, and damaged maps are refused with a reason.
+// Levels and textures as patched discs store them: compact pointer maps become plain, damaged maps are refused, and the length of the files is found.
 #include "core/refusal.h"
 #include "tests/tracks/import/small_disc.h"
 #include "tests/tracks/small_level.h"

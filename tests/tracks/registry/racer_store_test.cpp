@@ -1,4 +1,4 @@
-// Custom racers in their folder: an update is either complete, or the old copy is kept.
+// Custom racers in their folder: unusable ones are refused with a reason, and an update is either complete or leaves the old copy.
 #include "core/refusal.h"
 #include "tests/support/crash_moments.h"
 #include "tests/support/made_racer.h"

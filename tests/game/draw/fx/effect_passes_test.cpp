@@ -1,4 +1,4 @@
-// Which views show an instance, and at what depth.
+// Which views show an instance and at what depth, and how the pause menu releases its icons.
 #include "game/draw/fx/effect_passes.h"
 
 #include "core/ids/object.h"

@@ -1,4 +1,4 @@
-// Draws the test disc's levels as the game does.
+// Draws the test disc's levels as the game does. The pictures must have no holes.
 #include "core/ids/geometry.h"
 #include "game/engine/formats/nav_path.h"
 #include "tests/support/scene_pictures.h"

@@ -1,4 +1,4 @@
-// Saved games on the game's memory card. The tests update the card once for each frame, as the main loop does.
+// Saved games and ghosts on the game's memory card. The tests update the card once for each frame, as the main loop does.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/progress.h"

@@ -1,4 +1,4 @@
-// Tests the hazards of a level with a kart that stands in their way.
+// Tests the hazards, crates and explosives of a level, and what they do to a kart.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
