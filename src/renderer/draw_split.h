@@ -21,7 +21,7 @@ struct RenderVertex {
     u8 red, green, blue, alpha;
     i8 nudgeX, nudgeY;          // shift of the texture coordinate, in half texels
     i8 recolourTag, spare;      // recolourTag 1 to 6: a tint and its strength; other values: none
-    u8 minU, minV, maxU, maxV;  // limits of the texture coordinates in video memory; `maxU` and `maxV` both 0: no limits
+    u8 minU, minV, maxU, maxV;  // least and greatest u and v that may be read, only for textures in video memory; `maxU` and `maxV` both 0: no limits
 };
 static_assert(sizeof(RenderVertex) == 32 && offsetof(RenderVertex, u) == 16 && offsetof(RenderVertex, minU) == 28);
 

@@ -7,7 +7,7 @@ struct RendererOptions {
     bool textureFiltering = false, dithering = true;
     int vsync = 0;  // 0 off, 1 on, 2 adaptive
     bool muteWhenUnfocused = false, fullscreen = false;
-    int aspect = 0;              // index in PictureShapes; 0 the shape of the window that start-up asked for
+    int aspect = 0;              // index in PictureShapes (0: 4:3)
     int renderScale = 1;         // 0 the picture's size in the window; 1 to 4: multiples of the console's picture
     int screenFilter = 0;        // a value of `ScreenFilter`
     int colourFilter = 0;        // a value of `ColourFilter`

@@ -1,7 +1,7 @@
 // Copies text to the clipboard, opens web pages, switches full screen and the mouse pointer, and stores the window's place.
 #pragma once
 
-bool Clipboard_SetText(const char* text);  // true: the clipboard has the text
+bool Clipboard_SetText(const char* text);  // false also for an empty text and while a recorded run is played
 bool Desktop_OpenUrl(const char* url);     // true: the desktop has accepted the address
 
 bool Window_SetFullscreen(bool wanted);

@@ -16,6 +16,6 @@ void SaveState_Ask(std::span<u8> image, const std::function<void()>& question);
 bool SaveState_Restore(Bytes image, bool isSameSession);
 bool SaveState_ValidateAndRestore(Bytes image, bool isSameSession);
 
-bool SaveState_TakeTrackNotice();  // true once after a state was refused because of a custom track
+bool SaveState_TakeTrackNotice();  // true once after a state was refused because the game now has another custom track, or only one of the two has one
 
 void SaveState_FollowUp();  // last step of a restore: updates everything outside the image that belongs to the restored game

@@ -1,5 +1,5 @@
-// Folders from other players may contain links, pipes and devices. The game's file functions must not change other files of the player through them. Links to
-// places where players keep their progress still work.
+// Folders from other players may contain links, pipes and devices. The game's file functions must not change other files of the player through them. Links
+// still work where players make their own, such as memcards or config.ini.
 #include "core/file_writer.h"
 #include "core/files.h"
 #include "tests/support/work_folder.h"

@@ -10,7 +10,7 @@
 struct Colour {
     u8 red, green, blue;
 };
-struct TextureUse {  // texture of a primitive
+struct TextureUse {  // the part of a texture page that a quad shows
     TextureKind kind;
     i16 page, palette;
     u8 u, v, width, height;

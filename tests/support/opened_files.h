@@ -1,4 +1,4 @@
-// Counts how often files in a folder are opened, by any program: for work that must not grow with the square of the number of files.
+// Counts how often files in a folder are opened, by any program. Tests use it to show that the game reads no more files than it needs.
 #pragma once
 #include <cstddef>
 #include <string>

@@ -39,7 +39,7 @@ struct Recorder {
     std::string driver;
     std::vector<Lap> bank;
     Lap lap;                 // the lap that is being driven
-    bool isOpen = false;     // the lap was recorded from the start line on
+    bool isOpen = false;     // the present lap is being recorded; false in the first lap, and after driving back over the start line
     bool isWritten = false;  // the race has ended, and nothing more is recorded
     bool isOddFrame = false, isTold = false;
     i32 lapIndex = 0;

@@ -25,7 +25,7 @@ using namespace ids;
 
 namespace {
 constexpr std::size_t MostEntries = 512;
-constexpr i32 InLogic = 5120, OutOfLogic = -57344;  // tints for crates that still hide a check, as in ModelDrawContext::tintMode
+constexpr i32 InLogic = 5120, OutOfLogic = -57344;  // tints for crates and fruit whose check is still open, as in ModelDrawContext::tintMode
 
 constexpr i32 Families[] = {Model::WeaponCrate, Model::FruitCrate, Model::QuennaFruit};  // in the order of PickupFamily
 

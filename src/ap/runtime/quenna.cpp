@@ -37,7 +37,7 @@ struct Race {
 struct Received {
     std::optional<u64> room;  // ApSession_GetRoomFeedToken of the joined room
     i32 forKart = 0;          // fruit for the next race, when the seed has no bank
-    i32 banked = 0;           // fruit that has arrived in this frame and is in the bank
+    i32 banked = 0;           // for the log: fruit that has arrived outside of a race in this frame and is in the bank
 } s_received;
 
 void bank(i32 amount, const char* reason) {

@@ -80,7 +80,8 @@ const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // th
 i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo = true);
 
 struct HubCounts {
-    i32 race = 0, box = 0, letter = 0, weaponCrate = 0, quennaCrate = 0, fruit = 0, shared = 0;  // numbers of unchecked locations
+    // numbers of unchecked locations; race: also those for weapons and hits; shared: how many of all these can be earned at other places, too
+    i32 race = 0, box = 0, letter = 0, weaponCrate = 0, quennaCrate = 0, fruit = 0, shared = 0;
 };
 HubCounts ApTracker_CountLeft(i32 hub);  // hub -1: all hubs together, each check once
 

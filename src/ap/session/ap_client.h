@@ -194,7 +194,7 @@ private:
     bool m_packageValid = false;
     int m_packageRequests = 0;          // requests for names that have no valid answer yet, including unsent ones
     int m_packagesOnWay = 0;            // requests that were sent and not answered yet
-    std::deque<Texts> m_packagesToAsk;  // games of the requests not sent yet
+    std::deque<Texts> m_packagesToAsk;  // requests for names that are not sent yet: the games of each
     int m_getsOnWay = 0;                // requests for no stored value that have no answer yet; these end a list of requests for values
 
     struct PacketReader;

@@ -24,8 +24,8 @@ struct RoomMemory {
     void takeUnproven();       // sends unproven progress to the room
 
     void open(const std::string& file, bool isSealed);  // reads the file. isSealed: progress needs a seal (see sealKey). An empty path: nothing is written down
-    void setRoom(u64 token);                            // call for a file that belongs to no room yet; token: the room's feed token
-    void restoreProgress();                             // call when `room` is known; bosses that the room has forgotten will be sent again
+    void setRoom(u64 token);  // assigns the file that `open` has read to this room; call only while `room` is empty. token: the room's feed token
+    void restoreProgress();   // call when `room` is known; bosses that the room has forgotten will be sent again
     void noteCheck(i64 location);
     void noteBosses(u32 bits);              // beaten on this computer
     void noteFruit(i64 amount, i64 total);  // amount: collected on this computer just now; total: collected by all clients of the slot

@@ -209,7 +209,7 @@ static void printWhatIsNeeded() {
     NativeLog_PrintError("[VEK Native]   For complete audio/video: %s, %s, plus XA files referenced by %s\n", Video, StreamList, StreamList);
 }
 
-// Warns of an incomplete disc image: its list of files is complete, but some of the files lie behind its end.
+// Warns if the disc image was cut off: its folders still name all files, but some files reach beyond the image's end.
 static void tellIfCut() {
     const DiscImage& disc = Disc_Current();
     for (const auto& [name, file] : disc.known->places)

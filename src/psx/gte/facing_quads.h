@@ -11,5 +11,6 @@ struct FacingQuads {
 
 // Calculates the half-axes of the four quads in double precision. If that isn't possible, Gte_ProjectQuadCorners uses the integer ones.
 void Pgeo_PrepareQuadAxes(const FacingQuads& quads, int view, const i16 viewPosition[3], const void* object, bool withHeight);
-// Projects the corners -a -b, +a -b, -a +b, +a +b; corner k goes into screen[order[k]], with its precise position.
+// Projects the corners centre -a -b, +a -b, -a +b, +a +b. Corner k goes into screen[order[k]]; its position with fractions is kept beside the word
+// (PreciseXY_HandOver).
 void Gte_ProjectQuadCorners(const FacingQuads& quads, int quad, const i16 a[3], const i16 b[3], const u8 order[4], u32 screen[4]);

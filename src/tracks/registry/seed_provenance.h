@@ -1,4 +1,4 @@
-// Finds the seed's tracks at the track service. The answers are kept until the registry or the seed changes.
+// Looks up in the registry where the track service has the files of the seed's tracks. The results are kept until the registry or the seed changes.
 #pragma once
 #include "tracks/registry/track_registry.h"
 

@@ -27,7 +27,7 @@ struct TrackLabel {
     std::string title, credits;
 };
 void ActiveTrack_SetLabel(TrackLabel label);  // for tracks of a seed: title and authors as the player sees them
-const TrackLabel& ActiveTrack_Label();        // where a text is empty, the package's own is shown
+const TrackLabel& ActiveTrack_Label();        // may have empty texts; players then see those of the package
 void ActiveTrack_Clear();
 void ActiveTrack_ClearUnlessLevel(i32 level);
 

@@ -189,7 +189,7 @@ TEST_F(KeptRoom, KeepsItsFirstWinsWhenOthersChangeItsToken) {
     EXPECT_TRUE(until([&] { return isChecked(102) && isChecked(103); }));
 }
 
-// A copy of the room has its seed, players and token, but may store anything.
+// Somebody may host a copy of the room with the same seed, players and feed token, but with other stored values. These values must not reach the real room.
 TEST_F(KeptRoom, LearnsNothingFromACopyOfIt) {
     const std::string suffix = ":6:seed-1:0:1", bosses = "vek_boss_won_v1" + suffix, bank = "vek_quenna_banked_v1" + suffix;
     const auto visit = [&](const ScriptedServer& where, u32 boss) {

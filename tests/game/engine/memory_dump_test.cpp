@@ -15,7 +15,8 @@ using namespace ids;
 namespace {
 constexpr const char* FolderVariable = "VEK_TEST_MEMORY_DUMP";
 
-// A small world with callbacks, and with pointers to records in the level's memory and in the arena.
+// The code up to `runFrames` makes a small world of threads. Its callbacks and its pointers into the level's memory and the arena must still work after another
+// process has loaded the memory.
 struct Habit {
     const char* name;
     Fn<ThreadUpdate> next;

@@ -77,8 +77,8 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
     SaveRoom_Open("");
 }
 
-// While the player is in the room, its seed becomes one that this program can't read. Later the player leaves the room. The old seed stays loaded as long as
-// possible, and the player is asked before the adventure goes on without a room.
+// While the player is in the room, its seed becomes one that this program can't read: the old seed stays loaded, and the player is asked once what to do. Later
+// the player leaves the room, and is asked until the answer is to join it or to play without it.
 TEST_F(LostLine, ARoomThatCannotBePlayedIsAskedForAndNothingIsWonInVain) {
     const Paper paper;
     Game().gameMode = GameMode::Adventure | GameMode::Paused;

@@ -1,4 +1,4 @@
-// Decodes one hostile patch as a whole and in slices, which must give the same result. Also applies some of the patches to a disc.
+// Decodes a patch that may be hostile, as a whole and in slices, which must give the same result. For some inputs the patch is also applied to a disc.
 #pragma once
 #include "tests/tracks/vcdiff/patch_encoder.h"
 

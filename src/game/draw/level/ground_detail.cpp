@@ -12,9 +12,9 @@
 
 namespace {
 struct Depths {
-    i32 whole;     // beyond this depth a far block is one quad
+    i32 whole;     // a block of the far list is drawn as one quad if all its corners are beyond this depth
     i32 finer[4];  // below each of the first three depths the texture gets finer; below the last two, quads are divided
-    i32 flattens;  // from this depth on a block's middles move into its plane
+    i32 flattens;  // from this depth on, the points between a block's corners move onto straight lines between the corners, until the block is flat
 };
 constexpr i32 NeverFlat = 0x10000;
 

@@ -56,6 +56,6 @@ struct ChaseTable {
 };
 static_assert(sizeof(ChaseTable) == 28);
 struct RaceChase {
-    ChaseTable table[2];  // values for the running race
+    ChaseTable table[2];  // the second is for the foremost computer kart of a cup's grid while that kart catches up
 };
 inline RaceChase& Robot_RaceChase() { return StaticBlock_As<RaceChase, static_blocks::Chase>(); }

@@ -24,7 +24,6 @@ void Music_Tick();
 u32 Music_TicksPerUpdate(i32 ticksPerBeat, i32 tempo, i32 updatesPerSecond);  // fixed-point 16.16
 void Music_SongEnded();                                                       // called when a song has faded out and stopped
 
-// Notes.
 void Music_NoteOn(SequenceTrack& track, u8 note, u8 velocity);
 void Music_NoteOff(const SequenceTrack& track, u8 note);
 void Music_UpdateTrackVolumes(const SequenceTrack& track);  // passes the track's volume on to the notes that sound now

@@ -75,7 +75,8 @@ TEST_F(Movies, SmallOnesPlayAgainAndAgain) {
     Movie_Close();
 }
 
-// In the archive one movie follows another. Pictures of the next movie must not appear, and an entry that is no movie must be recognised immediately.
+// In the archive one movie follows another. A movie must not show pictures of the next one, and an entry without a movie must not count as one because a movie
+// follows it.
 TEST_F(Movies, SmallOnesKeepToTheirOwnEntry) {
     const ScratchFolder folder;
     Disc_FindInFolder("");
