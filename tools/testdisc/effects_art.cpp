@@ -194,7 +194,7 @@ std::vector<Mesh> Effects_Frames(int id) {
     case Armadillo: return walker(rgb(0xA88860), rgb(0x705038), 1);
     case Skunk: return walker(Black, White, 1.4);
     case Seal: return swimmer(rgb(0x687080), 0.6, 45);  // many frames, since the seal barks each time the animation ends
-    case Orca: return swimmer(Black, 3);
+    case Orca: return swimmer(Black, 0.75);  // the game draws orcas four times as large
     case Barrel: return barrel(90, 200, Wood);
     case Drum: return barrel(230, 420, rgb(0xC04030));
     case Biplane: return biplane();

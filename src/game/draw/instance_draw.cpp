@@ -34,6 +34,7 @@ struct Placement {  // position of an instance in a view
     LVec3 place;    // relative to the view, times 2 to the power of `shift`
     i32 depth;      // depth without the factor of `place`
     int shift;
+    bool isNear;  // the model is calculated at four times the scale
 };
 
 bool isMover(const Instance& instance) { return instance.definition && std::memcmp(instance.definition->tag, "CMov", 4) == 0; }
@@ -42,7 +43,7 @@ bool isMover(const Instance& instance) { return instance.definition && std::memc
 
 Placement placeIn(const CameraView& view, const Instance& instance) {
     const LVec3& t = instance.matrix.t;
-    Placement out{t, 0, 0};
+    Placement out{t, 0, 0, false};
     if (!(instance.flags & InstanceFlag::ViewRelative)) {
         const i32 way[3] = {t.x - view.position.x, t.y - view.position.y, t.z - view.position.z};
         i32* const place[3] = {&out.place.x, &out.place.y, &out.place.z};
@@ -52,7 +53,8 @@ Placement placeIn(const CameraView& view, const Instance& instance) {
         }
     }
     out.depth = out.place.z;
-    if (out.depth < NearDepth && !isMover(instance)) out.shift = NearShift;
+    out.isNear = out.depth < NearDepth && !isMover(instance);
+    if (out.isNear) out.shift = NearShift;
     if (instance.flags & InstanceFlag::UndoNearScale) out.shift -= NearShift;
     const auto scale = [&](i32 value) { return out.shift >= 0 ? value << out.shift : value / (1 << -out.shift); };
     out.place = {scale(out.place.x), scale(out.place.y), scale(out.place.z)};
@@ -121,7 +123,7 @@ GteMatrix scaledRotation(const Instance& instance, const ModelLod& lod, const Pl
     GteMatrix out{};
     const i32 grow = instance.flags & InstanceFlag::DepthScale ? (at.depth >> 1) + One : One;
     for (int axis = 0; axis < 3; ++axis) {
-        const i32 lodScale = at.shift == NearShift ? u16(lod.scale[axis]) : u16(lod.scale[axis]) >> NearShift;
+        const i32 lodScale = at.isNear ? u16(lod.scale[axis]) : u16(lod.scale[axis]) >> NearShift;
         const i64 scale = i64(lodScale) * instance.scale[axis] / One * grow / One;
         for (int row = 0; row < 3; ++row) out.m[row][axis] = i16(std::clamp<i64>(instance.matrix.m[row][axis] * scale / One, -32768, 32767));
     }
