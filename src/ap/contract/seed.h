@@ -40,11 +40,11 @@ u32 ContentPlan_GetApplyGeneration();                             // grows each 
 const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // pad number in the hubs; 1000 to 1003 are the boss cups
 const PlanPackage* ContentPlan_GetEntryRecord(i32 package);
 
-// Destination of a pad: a level, a Gem Cup from 100 on, or 110 for Malgrim Vortex. `pad` itself if the pad is empty or leads to a custom track or another
-// cup, or without a seed.
+// Where a pad leads in this seed: a level number, 100 to 104 for a Gem Cup, or 110 for Malgrim Vortex. Returns `pad` itself without a seed, and for a pad that
+// is empty or leads to a custom track or to any other cup.
 i32 ContentPlan_MapPad(i32 pad);
-i32 ContentPlan_UnmapPad(i32 destination);  // number of the pad with this destination; `destination` itself if no pad has it
+i32 ContentPlan_UnmapPad(i32 destination);  // number of the pad that leads to this level, Gem Cup or Malgrim Vortex; `destination` itself if none does
 
-using GemCounts = std::array<i32, 5>;  // by colour
+using GemCounts = std::array<i32, 5>;  // how many Gems of each colour: red, green, blue, yellow, purple
 i32 ContentPlan_CountGoalKindsMet(const GemCounts& held);
-bool ContentPlan_IsGoalCountMet(const GemCounts& held);  // true when Gems of enough colours are held for the goal
+bool ContentPlan_IsGoalCountMet(const GemCounts& held);  // true: as many of the goal's Gem colours are held as the seed asks for

@@ -15,7 +15,7 @@ using namespace ids;
 namespace {
 
 constexpr std::array WeaponsOfCrates{Weapon::Turbo, Weapon::Bomb,  Weapon::Missile,  Weapon::Tnt,   Weapon::Potion,  Weapon::Shield,
-                                     Weapon::Mask,  Weapon::Clock, Weapon::WarpBall, Weapon::Bomb3, Weapon::Missile3};  // index: itemsanityFlag - 1
+                                     Weapon::Mask,  Weapon::Clock, Weapon::WarpBall, Weapon::Bomb3, Weapon::Missile3};  // in the order of the weapon items
 
 struct KindRange {
     i64 first, last;

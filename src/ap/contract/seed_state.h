@@ -10,12 +10,12 @@
 #include <optional>
 
 struct RoomBinding {
-    std::string identity;  // seed name, team, slot and plan as one text; empty: there is no room to come back to
+    std::string identity;  // seed name, team, slot and plan as one text; empty: no room was joined yet, or the last one was left or refused
     u64 generation = 0;    // changes with `identity`
     u64 hash = 0;
 };
-struct SeedReading {      // everything read from the slot data
-    i32 schema = 0;       // 0: the slot data has no seed, or one that was refused
+struct SeedReading {      // what the server's slot data says about the seed
+    i32 schema = 0;       // version of the seed's slot data; 0: there is no seed, or it was refused
     std::string refusal;  // why the seed can't be played; with a refusal all other members are empty
     SlotOptions options;
     ContentPlan plan;

@@ -22,7 +22,7 @@ constexpr struct {
     {"pad_approach_hints", &SlotOptions::padApproachHints},
 };
 constexpr const char* Numbers[] = {"trap_display", "trap_display_salt", "shop_trap_items", "shop_trap_items_salt"};
-constexpr const char *Looks = "character_looks", *Unused = "reserve_top_up";  // Unused: accepted, but changes nothing
+constexpr const char *Looks = "character_looks", *Unused = "reserve_top_up";  // both are accepted, but change nothing in the game
 
 bool areTexts(const Json& value) {
     return value.is_array() && std::all_of(value.begin(), value.end(), [](const Json& text) { return text.is_string(); });
@@ -73,7 +73,7 @@ void applyOwnOptions(const Json& sent, SlotOptions& options) {
     applyTrapDisplay(sent, options);
 }
 
-void refuseLogic(WinLogic& logic, const std::string& reason) {  // the seed can be played without its logic
+void refuseLogic(WinLogic& logic, const std::string& reason) {  // the seed stays playable, but the program doesn't know which checks are in logic
     constexpr std::size_t Longest = 159;
     logic = {};
     logic.state = WinLogic::State::Refused;

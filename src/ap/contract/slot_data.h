@@ -5,8 +5,10 @@
 
 struct SeedReading;
 struct SetAsideSeed;
-std::shared_ptr<SeedReading> SlotData_Read(const nlohmann::json& slotData);  // takes longer than a frame, so call it outside of the game's thread. Never throws
-void SlotData_Apply(const std::shared_ptr<SeedReading>& seed);               // null: there is no seed any more. seed.h says whether the seed was accepted
+// a seed that can't be played comes back with its `refusal`. Takes longer than a frame, so call it outside of the game's thread
+std::shared_ptr<SeedReading> SlotData_Read(const nlohmann::json& slotData);
+// makes this the loaded seed; null: unloads the seed. ContentPlan_IsSeedRejected says whether it was refused
+void SlotData_Apply(const std::shared_ptr<SeedReading>& seed);
 
 // SlotData_SetAside keeps the current seed while another one is applied and judged. SlotData_TakeBack restores the kept seed.
 std::shared_ptr<SetAsideSeed> SlotData_SetAside();

@@ -2,5 +2,6 @@
 #pragma once
 #include "ap/contract/seed_state.h"
 
-// `options`: the slot data's "vek_options" without those that only this program uses. Returns false without a plan; throws the sentence of a broken rule.
+// Reads the slot data into `seed`. `options`: its "vek_options" without those that only this program uses. Returns false if there is no plan, and throws a
+// Refusal for a broken rule.
 bool SlotDataEnvelope(const Json& slotData, const Json& options, bool spoilerItems, SeedReading& seed);

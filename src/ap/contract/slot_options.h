@@ -9,14 +9,18 @@ struct SlotOptions {
     // Options that change only what the program shows and hints.
     bool spoilerItems = false, padApproachHints = false;
     bool padHintsWaitForSpoiler = false, padHintsProgressionOnly = false, shopHintsProgressionOnly = false;
-    i32 shopTrapItems = 0, shopTrapItemsSalt = 0;  // shopTrapItems: how the shop shows traps: 0 as traps, 1 to 3 disguised
-    i32 trapDisplay = 0, trapDisplaySalt = 0;      // trapDisplay: how traps look: 0 as traps, 1 as progression, 2 as progression or filler
+    // shopTrapItems: the shop shows a trap 0 as it is, 1 in another item's colour, 2 as a misspelt reward, 3 as a reward; the salt chooses which
+    i32 shopTrapItems = 0, shopTrapItemsSalt = 0;
+    // trapDisplay: a trap has 0 its own colour, 1 that of progression, 2 that of progression or filler, as the salt decides
+    i32 trapDisplay = 0, trapDisplaySalt = 0;
 
     std::string worldVersion;  // version of the world generator that made the seed
     i32 startingCharacter = 0;
-    i32 deathLink = 0, deathLinkAmnesty = 1, deathLinkSend = -1;  // deathLinkSend: DeathCause bits; -1: as `deathLink` says
+    // deathLink: DeathMode; deathLinkAmnesty: only every n-th death is sent; deathLinkSend: DeathCause bits, -1: as `deathLink` says
+    i32 deathLink = 0, deathLinkAmnesty = 1, deathLinkSend = -1;
     i32 warpPadItemDisplay = 0;
-    bool apItemTypeColors = false;  // a seed that doesn't mention the option turns it on
+    // true: prizes that look like item boxes have the colour of their item's kind; also true if the seed doesn't mention the option
+    bool apItemTypeColors = false;
     bool boxLocations = false, colorBoxesByItem = false;
     i32 statSource = 0, statOwner = 0, statEditingOwner = 0;
     bool statEditing = false;

@@ -15,19 +15,19 @@ struct FillPlace {
 };
 struct FillTimeCrate {
     FillPlace place;
-    u8 seconds;  // 1-3
+    u8 seconds;  // 1 to 3: the clock stands still for this long when the crate is broken
 };
-struct RelicTargets {  // ticks of 1/960 s
+struct RelicTargets {  // times to beat for the three relics, in ticks of 1/960 s
     i32 sapphire = 0, gold = 0, platinum = 0;
     bool operator==(const RelicTargets&) const = default;
 };
-RelicTargets RelicTargets_Read(const Json& targets);       // each target may be up to one hour
-bool RelicTargets_AreStrict(const RelicTargets& targets);  // true: each target is faster than the one before
+RelicTargets RelicTargets_Read(const Json& targets);       // throws a Refusal unless each time is between one tick and one hour
+bool RelicTargets_AreStrict(const RelicTargets& targets);  // true: gold asks for less time than sapphire, and platinum for less than gold
 struct TrackFill {
     static constexpr std::size_t MostTimeCrates = 127, MostWeaponCrates = 80, MostFruitCrates = 16;
     std::vector<FillTimeCrate> timeCrates;
     std::vector<FillPlace> weaponCrates;
-    std::vector<FillPlace> letters;  // empty, or V, E and K
+    std::vector<FillPlace> letters;  // places of V, E and K, in this order; empty: the fill has no letters
     std::vector<FillPlace> fruitCrates;
 };
 
@@ -38,9 +38,9 @@ struct TrackFillTarget {  // the track that a fill must match
 };
 std::array<i16, 3> ContentPlan_ReadFillPosition(const Json& axes);  // reads three 16-bit numbers: a position in a level, or three angles
 
-TrackFill ValidateTrackFill(const Json& fill, const TrackFillTarget& target);  // throws the sentence of the first broken rule
+TrackFill ValidateTrackFill(const Json& fill, const TrackFillTarget& target);  // throws a Refusal that names the first broken rule
 
-// A fill in the assets folder. A file with another digest than its row is not used.
+// A fill that the program knows, as a file in the assets folder. The file is refused if its digest isn't `fillSha256`.
 struct BuiltInTrackFillRow {
     std::string_view levSha256, path, fillSha256;  // path: below the folder "track_fill"
     i32 laps;

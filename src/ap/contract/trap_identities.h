@@ -5,7 +5,7 @@
 
 struct TrapIdentities {
     bool present = false;                           // false: the seed doesn't say, and every trap may fire
-    std::array<bool, ids::Trap::Count> isAgreed{};  // by effect; true: the seed means the same effect
+    std::array<bool, ids::Trap::Count> isAgreed{};  // index: effect (ids::Trap); true: seed and program mean the same effect by the trap's item
 
     bool mayFire(int effect) const { return !present || isAgreed[static_cast<std::size_t>(effect)]; }
 };

@@ -8,7 +8,7 @@ class TurboPads {
 public:
     TurboPads(const RecordIndex& tracks, const RecordIndex& packages, const Json& plan);
 
-    i32 Track_SuperTurboPadClass(const Json& track) const;          // boosts needed for the track; 0 if boosts are not items
+    i32 Track_SuperTurboPadClass(const Json& track) const;          // boost items needed to finish the track; 0 if the seed's boosts are no items
     i32 boostBefore(const Json& entry, const Json& legId) const;    // boosts needed to reach this leg of a cup
     i32 boostToFinish(const Json& entry, const Json& legId) const;  // boosts needed to finish this leg; null leg: the whole entry
 

@@ -10,6 +10,6 @@ struct VelmiraSpots {
 VelmiraSpots Velmira_CheckSpots(const ContentPlan& plan, const PlanPad& pad, const PlanBoxSpotSet& spots);
 constexpr bool Velmira_IsLedge(i32 spot) { return (spot >= 32 && spot <= 35) || (spot >= 38 && spot <= 46); }
 
-// Spots that can hold a box on a version of the track. `level`: digest of its level file; `earlierLevel`: digest of an earlier version whose rulings the seed
-// uses, null: none.
+// Numbers of the spots that can hold a box on a version of the track. `level`: digest of its level file; `earlierLevel`: digest of an earlier version whose
+// rulings the seed uses, null: none; `hasLedges`: spots on ledges count, too.
 std::set<i32> ContentPlan_GetVelmiraBoxSpots(std::string_view level, const std::string* earlierLevel, bool isNewestCatalogue, bool hasLedges);

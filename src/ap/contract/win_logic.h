@@ -10,20 +10,20 @@
 using Json = nlohmann::json;
 
 struct LogicTerm {
-    enum Kind : i32 {  // the comments say what the members a, b and c mean, in this order
+    enum Kind : i32 {  // the members a, b and c have another meaning for each kind; those without one are 0
         Never,
         Always,
-        All,              // index of the first operand in `children`, number of operands
-        Any,              // as All
-        Requirement,      // RequirementKind; count; colour or tier
-        TokensButPurple,  // count
-        ItemSum,          // count; index of the first id in `itemIds`; number of ids
-        ItemsDistinct,    // as ItemSum
-        Capability,       // boosts; racer (RosterSlot, -1 for any)
-        Bosses,           // number of bosses that must be beaten, without Zyrox
-        Families,         // number of `families` of which the player must have an item
-        Reference,        // location; its index in `checks`
-        CapabilityStats,  // as Capability; c: stat items that the player must have, too: 0 none, 1 the shared ones, 2 the racer's own
+        All,              // true if all operands hold; a: index of the first one in `children`; b: their number
+        Any,              // true if any operand holds; a and b as for All
+        Requirement,      // a: RequirementKind; b: number needed; c: colour or tier
+        TokensButPurple,  // a: number of VEK Tokens needed; purple ones don't count
+        ItemSum,          // a: number of items needed; b: index in `itemIds` of the first id that counts; c: number of ids
+        ItemsDistinct,    // as ItemSum, but several copies of an item count once
+        Capability,       // a: boost items needed; b: racer who must have them and be unlocked (RosterSlot, -1 for any)
+        Bosses,           // a: number of hub bosses that must be beaten; Zyrox doesn't count
+        Families,         // a: number of `families` of which the player must have an item
+        Reference,        // a: location whose requirements must be met; b: its index in `checks`
+        CapabilityStats,  // a and b as for Capability; c: stat items needed as well: 0 none, 1 the shared ones, 2 the racer's own
     } kind;
     i32 a = 0, b = 0, c = 0;
 };
@@ -51,12 +51,12 @@ struct WinLogic {
     std::vector<LogicItems> families;
     std::vector<i32> regionRules;
     std::vector<LogicCheck> checks;     // sorted by location
-    std::vector<LogicStartItem> start;  // sorted by item
+    std::vector<LogicStartItem> start;  // items that the player has from the start, sorted by item
     std::string refusal;                // why the logic was refused
 };
 
 struct LogicParseContext {
-    WinLogic& logic;         // `version` must be set
+    WinLogic& logic;         // receives the tables; the caller sets its `version` first
     std::string error = {};  // describes the first error in the block; empty: none
 };
-bool ParseLogicBlock(LogicParseContext& context, const Json& block);  // false: the tables may be half filled
+bool ParseLogicBlock(LogicParseContext& context, const Json& block);  // false: `context.error` says why, and the tables may be half filled

@@ -5,7 +5,7 @@
 
 namespace {
 constexpr char Magic[4] = {'N', 'A', 'V', '2'};
-constexpr u16 OfDisc = 2, OfCustomTrack = 3;  // versions of the file format
+constexpr u16 OfDisc = 2, OfCustomTrack = 3;  // version in a file's head; files of custom tracks have a longer head
 constexpr u16 NoBranch = 0x7FFF;
 constexpr std::size_t Trailer = 8, Smallest = 136;
 

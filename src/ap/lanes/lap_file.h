@@ -43,13 +43,13 @@ struct RecordedLap {
     Shortcut shortcut = Shortcut::Unknown;
     u16 masks = 0, turbos = 0;
     std::vector<NavFrame> nodes;
-    std::vector<u32> times;  // time of each node, in samples
+    std::vector<u32> times;  // when the kart passed each node, in samples (1/30 s) from the start of the lap
 };
 
 struct LapFile {
     static constexpr std::size_t Largest = 1 << 20, MostLaps = 3, FewestNodes = 8, MostNodes = 1024, NameLength = 32;
     LapTrack track;
-    std::string build, driver;      // driver: empty if the driver is anonymous
+    std::string build, driver;      // build: version of the program that recorded the laps; driver: empty if the driver is anonymous
     std::array<u16, 2> settings{};  // number of laps and difficulty of the race
     u32 mode = 0;                   // GameMode bits of the race
     std::vector<RecordedLap> laps;

@@ -46,7 +46,7 @@ struct Recorder {
     i32 corridorLevel = -1;
     LapCorridor corridor;
 };
-std::unique_ptr<Recorder> s_recorder;  // null while nothing is to be recorded
+std::unique_ptr<Recorder> s_recorder;  // null: the player's setting or the kind of race rules out recording
 
 // ---- when to record
 bool isWanted(const GameState& game) {

@@ -17,20 +17,20 @@ struct LapSample {
 };
 struct LapShape {
     std::vector<NavFrame> nodes;
-    std::vector<u32> times;  // sample number of each node
+    std::vector<u32> times;  // for each node the number of the sample, from 0, at which the kart passed it
 };
-std::optional<LapShape> Lap_Decimate(std::span<const LapSample> samples);  // empty: the lap is too short
+std::optional<LapShape> Lap_Decimate(std::span<const LapSample> samples);  // picks evenly spaced nodes from the samples; empty: the lap is too short
 
 using LapNodes = std::span<NavFrame>;
 void NavPath_SegmentLengths(LapNodes path);
-bool NavPath_IsClosedLoop(LapNodes path);  // call NavPath_SegmentLengths first
+bool NavPath_IsClosedLoop(LapNodes path);  // true: the ends are close enough for a kart to drive on. Call NavPath_SegmentLengths first
 
 struct SeamResult {
     enum { Closed, TooShort, TooWide } status = Closed;
-    i32 blend = 0;                               // number of nodes that were moved on each side of the seam
+    i32 blend = 0;                               // number of nodes moved at each end of the lap to close the gap
     double sideways = 0, along = 0, height = 0;  // gap between the lap's end and its start, without the usual step between two nodes
 };
-SeamResult NavPath_CloseSeam(LapNodes path, bool blend);  // `blend` false: only measures the gap
+SeamResult NavPath_CloseSeam(LapNodes path, bool blend);  // measures the gap between the lap's ends; with `blend` also closes it by moving nodes
 
 // The track's own lanes. A lap that stays far away from all of them for a while has taken a shortcut.
 class LapCorridor {
@@ -52,6 +52,6 @@ private:
     i32 cellOf(i32 x, i32 z) const { return (z - m_z) / Cell * m_columns + (x - m_x) / Cell; }
     bool isNear(const SVec3& place) const;
 
-    std::vector<Point> m_points;  // sorted by cell
+    std::vector<Point> m_points;  // places on the lanes, sorted by the cell of the grid in which they lie
     i32 m_x = 0, m_z = 0, m_columns = 0, m_rows = 0;
 };

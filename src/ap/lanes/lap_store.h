@@ -4,7 +4,7 @@
 #include <optional>
 
 const std::string& LapFolder();
-inline constexpr i32 MostLapFiles = 999;  // for one level
+inline constexpr i32 MostLapFiles = 999;  // for each level; the numbers of its files go from 1 to this
 
 struct LapFileName {
     i32 level = 0, number = 0;
@@ -23,7 +23,8 @@ struct LapPool {
     std::vector<Entry> entries;  // sorted by level and number
     u32 files = 0, skipped = 0;
 };
-LapPool NavRec_ScanPool(const LapTrack& track, const std::optional<std::string>& driver = {});  // driver: whose laps count; none: all
+// `driver`: only laps recorded under this name, "" for laps without a name; no value: the laps of all drivers
+LapPool NavRec_ScanPool(const LapTrack& track, const std::optional<std::string>& driver = {});
 
 std::string NavRec_FormatTrackIdentity(const LapTrack& track);
 std::string NavRec_DriverName();  // name under which the player's laps are recorded; empty: the settings contain none

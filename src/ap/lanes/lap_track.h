@@ -5,4 +5,4 @@
 struct GameState;
 
 LapTrack LapTrack_OfRace(const GameState& game);
-bool LapTrack_HasIdentity();  // false: a custom track whose uuid is not known
+bool LapTrack_HasIdentity();  // false: a custom track whose uuid is not known; its laps are neither recorded nor used

@@ -34,7 +34,7 @@ using namespace ids;
 namespace {
 constexpr int Lanes = 3;
 
-struct LaneMemory {  // not part of save states
+struct LaneMemory {  // the lanes that karts follow while recorded laps are in use; save states don't contain them
     struct {
         NavPath path;
         NavFrame frames[LapFile::MostNodes];

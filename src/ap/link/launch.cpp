@@ -37,7 +37,7 @@ const char* LaunchRequest_StatusText(LaunchStatus status) {
 
 // ---- the query's keys and values
 namespace {
-struct Field {  // a decoded key or value
+struct Field {  // a key or value from the link, with its percent signs decoded
     char bytes[LongestValue];
     std::size_t length;
     std::string_view text() const { return {bytes, length}; }

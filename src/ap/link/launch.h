@@ -8,7 +8,7 @@ struct LaunchRequest {
     char host[120];  // host name, IPv4 address, or IPv6 address in brackets
     u32 port;
     char slot[64];
-    char room[68];  // empty when the request was made from a server address
+    char room[68];  // id of the room from the link; empty if the request was made from a server address
 };
 static_assert(sizeof(LaunchRequest) == 256);
 
@@ -37,7 +37,7 @@ LaunchStatus LaunchRequest_Parse(const char* link, LaunchRequest& out);  // `out
 const char* LaunchRequest_StatusText(LaunchStatus status);
 std::string LaunchRequest_Format(const LaunchRequest& request);
 bool LaunchRequest_Equals(const LaunchRequest& a, const LaunchRequest& b);  // a request without a room matches every room with the same server and slot
-bool LaunchRequest_FromAddress(std::string_view address, std::string_view slot, LaunchRequest& out);  // "ws://host:port", "wss://host:port" or "host:port"
+bool LaunchRequest_FromAddress(std::string_view address, std::string_view slot, LaunchRequest& out);  // `address`: "host:port", also with ws:// or wss://
 
 enum class LaunchArg { Other, Link, Connect };  // Connect: the link follows as the next argument
 LaunchArg LaunchArg_Classify(const char* argument);

@@ -171,7 +171,7 @@ void LinkScheme_RegisterAtLaunch() {
     ApLog_Print("[AP LINK] room links at launch: %s (%s)\n", LinkScheme_ResultText(result), LinkScheme_OwnerText(owner));
 }
 
-static bool refresh(unsigned frame) {  // returns true if the page has just opened
+static bool refresh(unsigned frame) {  // call every frame while a page about room links is open; true: the page has just opened
     LinkSchemeMenu& menu = g_linkSchemeMenu;
     const bool isOpen = frame - menu.lastFrame <= 1;
     menu.lastFrame = frame;

@@ -18,10 +18,10 @@ void LinkScheme_RegisterAtLaunch();
 struct LinkSchemeMenu {
     SchemeOwner owner = SchemeOwner::Unavailable;
     const char* message = nullptr;
-    bool showNotice = false;   // shows the player, only once, that another program opens the links
-    unsigned lastFrame = ~1u;  // frame in which the page was last open
+    bool showNotice = false;   // true: the page says that another program opens room links; the player sees this only once
+    unsigned lastFrame = ~1u;  // last frame in which a page about room links was open
 };
 extern LinkSchemeMenu g_linkSchemeMenu;
 void LinkScheme_RefreshOwner(unsigned frame);   // call every frame while the page with the setting for room links is open
 void LinkScheme_RefreshNotice(unsigned frame);  // call every frame while the page with the notice is open
-void LinkScheme_MenuAction();                   // registers this program, or ends its registration
+void LinkScheme_MenuAction();                   // makes this program open room links in place of any other, or no longer open them if it does already

@@ -8,7 +8,7 @@
 #include <utility>
 
 static constexpr std::size_t LongestFolder = 991;
-static constexpr int PollEvery = 30;           // frames
+static constexpr int PollEvery = 30;           // frames between two looks for a link from another copy of the program
 static constexpr int FramesBeforeAnswer = 20;  // prevents a button that is still held from answering
 static constexpr const char* NoticeFile = "room-link-notice.txt";
 
@@ -98,7 +98,7 @@ static void pollStore() {
 static void watchPassword() {
     static ApStatus before = ApStatus::None;
     const ApStatus status = ApSession_GetConnectionStatus();
-    if (std::exchange(before, status) == status) return;  // only a new status tells about the link's room; the old one may be of another room
+    if (std::exchange(before, status) == status) return;  // only a new status can be about the link's room; the old one may be of another room
     if (status == ApStatus::Connected) s_state.isFromLink = s_state.needsPassword = false;
     if (status == ApStatus::Failed && s_state.isFromLink) s_state.needsPassword = ApSession_GetStatusText().find("InvalidPassword") != std::string::npos;
 }

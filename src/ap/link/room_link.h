@@ -3,7 +3,7 @@
 #include "ap/link/room_link_store.h"
 
 // ---- start-up
-StoreDir& RoomLink_Dir();  // the state folder; its path is empty until RoomLink_InitStateDir has succeeded
+StoreDir& RoomLink_Dir();  // the folder that running copies of the program share; its path is empty until RoomLink_InitStateDir has succeeded
 bool RoomLink_InitStateDir(const std::string& path);
 PlatLock RoomLink_AcquirePrimaryLock();  // Busy: another copy runs the game. Error: can't find out whether another copy does
 void RoomLink_ReleasePrimaryLock();
@@ -21,7 +21,7 @@ void RoomLink_InitRuntime(bool isPrimary);
 
 // ---- while the game runs
 const char* RoomLink_Poll(bool atMainMenu);                                    // call every frame; returns a message for the player, or null
-void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot);  // null: no session
+void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot);  // the room that the player plays in or is joining; null: none
 bool RoomLink_NoticeShown();  // true: the notice that another program opens the links was shown, or there is no state folder
 void RoomLink_TouchNotice();
 
@@ -30,7 +30,7 @@ struct RoomLinkState {
     bool hasCurrent, isWaiting, isFresh;  // isFresh: the player hasn't seen a message about the link yet
     LaunchRequest current;                // the room that the player plays in or is joining, if `hasCurrent` is true
     RoomLinkRequest waiting;
-    i64 deadline;  // in milliseconds of SDL_GetTicks
+    i64 deadline;  // when the waiting link expires, in milliseconds of SDL_GetTicks
     int shownFrames;
     bool isFromLink;     // a link was accepted, and no room has admitted the player since
     bool needsPassword;  // the room of the link needs a password; links don't contain one

@@ -14,24 +14,24 @@ u32 of(u32 itemFlags);  // itemFlags: bits of ItemFlag
 struct FeedEntry {
     std::string text;  // at most 95 characters
     u32 colour = FeedColour::Plain;
-    i64 item = -1;  // `item` and `sender` of a received item; item below 0: the line is about something else
+    i64 item = -1;  // id of the received item that the line is about, sent by the player `sender`; below 0: the line is about something else
     i32 sender = -1;
     i32 copies = 1;
     std::size_t tail = 0;  // when the line is shortened, the text from here on must stay readable; 0: no such part
     bool hasSound = false;
     bool isOfMoment = false;  // the line explains something that has just happened, so it is dropped with the level
 
-    i32 framesLeft = 0;  // 0: a shown line gets its full time again
+    i32 framesLeft = 0;  // frames until a shown line disappears; 0 gives the line its full time again
     bool isShown = false, isDone = false;
 };
 inline constexpr std::size_t MostFeedLine = 95, MostWaitingLines = 24;
 
-void ApFeed_PushText(std::string_view text);                    // a notice of the program
-void ApFeed_PushNotice(std::string_view text, bool hasSender);  // about deaths of other players; `hasSender` only chooses the colour
+void ApFeed_PushText(std::string_view text);  // a notice of the program. If the newest notice says the same, only its time on the screen starts anew
+void ApFeed_PushNotice(std::string_view text, bool hasSender);  // about deaths of other players; `hasSender` is true for ignored deaths and sets the colour
 void ApFeed_PushTrap(std::string_view text);                    // a repeated text increases the counter of its line
 void ApFeed_Push(FeedEntry entry);
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags);
-void ApFeed_ExpectEcho(i64 item);  // the feed already shows this item: no second line when the room sends it
+void ApFeed_ExpectEcho(i64 item);  // call when the feed already shows this item, so that it gets no second line when the room sends it
 
 std::span<FeedEntry> ApFeed_Entries();  // oldest first
 void ApFeed_Compact();                  // removes entries whose time on the screen is over

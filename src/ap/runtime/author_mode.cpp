@@ -38,7 +38,7 @@ struct Wish {
 };
 
 struct Mark {
-    std::size_t placement;  // index in the table of placements
+    std::size_t placement;  // index in `s_author.all`
     Instance* instance;
 };
 
@@ -48,7 +48,7 @@ struct {
     Wish wish;
 
     std::vector<BoxPlacement> all;
-    std::vector<Mark> marks;  // marks on the current level
+    std::vector<Mark> marks;  // the boxes on the current level, with the models that show them
     const void* level = nullptr;
     i32 selected = -1;  // index in `marks`; -1 none
     bool isMoving = false;
@@ -58,7 +58,7 @@ struct {
     u32 held = 0;  // buttons held in the last frame, including those that this mode takes away from the game
     std::string notice;
     i32 noticeFrames = 0;
-    bool hasExported = false;  // the notice is about an export that has written files
+    bool hasExported = false;  // true: the notice is about written files, so another line says where they are
 } s_author;
 
 // ---- on and off
@@ -143,7 +143,7 @@ void say(std::string text, bool hasExported = false) {
     s_author.hasExported = hasExported;
 }
 
-// The table has changed: updates the marks and everything else that uses the table.
+// Call after changing `s_author.all`: updates the marks on the track and whatever else uses the boxes.
 void apply(const GameState& game) {
     BoxPlacements_Set(s_author.all);
     showMarks(game);
@@ -283,7 +283,7 @@ void takeAway(ControllerRecord& pad, u32 buttons) {
     pad.released &= ~buttons;
 }
 
-bool isOnTrack(const GameState& game) {  // false on custom tracks, which have no number in the table of boxes
+bool isOnTrack(const GameState& game) {  // true: this mode is on, and a track or arena of the disc is driven; custom tracks have no place in the author's file
     constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::RaceOver | GameMode::NoHudMask;
     return s_author.isOn && Globals().loadStep == LoadStep::None && u32(ApRace_ReportedLevel(game)) < u32(BoxLevels) && !(game.gameMode & Elsewhere);
 }

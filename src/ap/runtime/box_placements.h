@@ -6,7 +6,7 @@
 
 inline constexpr const char *BoxFileName = "ap-box-placements.json", *BoxAuthoringFileName = "ap-box-placements-authoring.json";
 inline constexpr std::size_t MostBoxPlacements = 2048;
-inline constexpr i32 BoxLevels = 25;  // race tracks and arenas
+inline constexpr i32 BoxLevels = 25;  // levels 0 to 24: race tracks and arenas
 
 struct BoxPlacement {
     i16 level = 0;
@@ -20,7 +20,7 @@ struct BoxPlacements {
     u32 generation = 0;  // changes when the places may have changed
 };
 const BoxPlacements& BoxPlacements_Get();                  // loads the file at the first call
-std::vector<BoxPlacement> BoxPlacements_Of(i32 level);     // a box's number is its position in this list
+std::vector<BoxPlacement> BoxPlacements_Of(i32 level);     // places on one level, in the order of the boxes' numbers
 std::vector<BoxPlacement> BoxPlacements_Found(i32 level);  // the program's own places, even if there is a file
 void ApBoxPlacements_Load(bool ofAuthor);
 void BoxPlacements_Set(std::vector<BoxPlacement> all);  // call when the author has changed the places

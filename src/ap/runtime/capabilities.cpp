@@ -60,7 +60,7 @@ i32 highestRank(i32 chain) { return chain != BoostChain ? HighestStat : ContentP
 bool isWeakened() { return ApTrap_Runs(Trap::WeakenedKart) && Race_AllowsChecks(); }
 i32 weakened(i32 rank) { return isWeakened() ? std::max(rank - 1, 0) : rank; }
 
-i32 boostRank() {  // -1: boosts work as in the original game
+i32 boostRank() {  // 0 (only turbo pads boost) to 3 (strongest); -1: boosts work as in the original game
     constexpr i32 WithoutItems = 1;
     const i32 rank = Race_AllowsChecks() ? ApCap_SelectedRank(BoostChain, driven()) : -1;
     return rank >= 0 ? weakened(rank) : isWeakened() ? WithoutItems : -1;

@@ -58,7 +58,7 @@ i64 crystal(i32 n) {
     const PlanPad* const pad = padOf(n, PlanPad::Crystals);
     return pad && n % PlanPad::Crystals < pad->crystalCount ? pad->crystalLocations[std::size_t(n % PlanPad::Crystals)] : 0;
 }
-i64 crystalOfArena(i32 n) {  // the four arenas in the game's own order
+i64 crystalOfArena(i32 n) {  // `n` counts 20 crystals for each arena, in the order of CrystalArenas
     const i32 level = CrystalArenas[std::size_t(n / PlanPad::Crystals)];
     if (!ContentPlan_IsBound()) return 0;
     for (const PlanPad& pad : ContentPlan_Get().pads)

@@ -11,7 +11,7 @@
 struct CheckNote {  // a check for the display after the race
     i64 location;
     i32 code;  // CheckCode; -1 none
-    i32 rung;  // rung of the podium; -1 none
+    i32 rung;  // for a podium check its index in PodiumIds, else -1
 };
 // Like ApCheck_ReportLocation, but the display after the race also shows the check. With `announce` false the caller informs the player.
 [[gnu::format(printf, 3, 4)]] bool ApCheck_Report(const CheckNote& note, bool announce, const char* format, ...);
@@ -34,7 +34,7 @@ void ApCheck_PausePodium(bool isPaused);  // true: DeathLink has made the player
 struct LocationItem {
     enum Owner { OwnSlot, OtherSlot, Unknown = 3 } owner = Unknown;
     i32 kind = 10;  // ItemIdKind; 10 is Other, which includes unknown items and those of other games
-    u32 flags = 0;  // flags to show; the seed may disguise traps
+    u32 flags = 0;  // bits of ItemFlag; the seed may disguise a trap as progression or filler
 };
 LocationItem ApCheck_LocationItemInfo(i64 location);
 u64 ApCheck_Mix(i64 location, i32 salt);  // a number that looks random, but is always the same for the same location and salt

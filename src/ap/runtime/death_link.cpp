@@ -24,7 +24,7 @@ using namespace ids;
 DeathState g_death;
 
 namespace {
-constexpr i32 SendPause = 60;  // frames of 1/30 s
+constexpr i32 SendPause = 60;  // frames of 1/30 s after a sent death in which no other is sent
 
 u32 sendsOf(i32 mode) {
     constexpr u32 Sends[] = {0, DeathCause::Fall, DeathCause::Fall | DeathCause::Hit, DeathCause::Fall | DeathCause::Loss, DeathCause::Fall};

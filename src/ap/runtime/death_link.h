@@ -6,13 +6,14 @@
 struct Driver;
 struct GameState;
 
-enum class DeathMode : i32 { Off, MaskReset, MaskResetWithHits, RaceLoss, WeaponHit };  // what a received death does
-namespace DeathCause {                                                                  // causes of deaths that are sent
+// what a received death does. MaskResetWithHits strikes like MaskReset, but lets hits be sent as deaths, too
+enum class DeathMode : i32 { Off, MaskReset, MaskResetWithHits, RaceLoss, WeaponHit };
+namespace DeathCause {  // causes of deaths that are sent
 inline constexpr u32 Fall = 1, Hit = 2, Loss = 4;
 }
 struct DeathRules {
     DeathMode mode = DeathMode::Off;
-    u32 sends = 0;  // DeathCause bits
+    u32 sends = 0;  // DeathCause bits: what is sent to the room as a death
 
     bool areOn() const { return mode != DeathMode::Off || sends; }
 };

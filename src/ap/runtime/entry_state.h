@@ -19,15 +19,15 @@ enum class EntryState : i32 {
     OutOfLogic = 3,  // checks are left, but none of them is in logic
     NothingLeft = 5  // no check is left, or the pad leads nowhere
 };
-EntryState ApEntry_AccessState(i32 pad);    // pad: its number
+EntryState ApEntry_AccessState(i32 pad);    // `pad`: number of a hub's pad, or 1000 to 1003 for a boss's cup
 bool ApEntry_IsOpen(i32 pad);               // the player can enter at least one of the pad's races
 bool ApEntry_HasRacer(const PlanPad& pad);  // true if the player may drive the racer that the pad requires, or the pad requires none
 
 bool ApEntry_RaceGives(const PlanPad& pad, i32 mode);  // the race has an unchecked location, besides those that any race can give; mode: TrackMode
 bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // like ApEntry_RaceGives, but without locations that need a letter which hasn't been received
 
-i32 ApTracker_CountInLogic(i32 pad);  // number of unchecked locations in logic
+i32 ApTracker_CountInLogic(i32 pad);  // number of the pad's unchecked locations that are in logic
 
-const ProgressSource& ApEntry_Progress();  // received items and checked locations
+const ProgressSource& ApEntry_Progress();  // lets the functions of entry_progress.h ask for received items and checked locations
 u64 ApEntry_ProgressGeneration();          // changes when received items or checked locations may have changed
 u64 ApEntry_TextGeneration();              // changes when texts about checks may have changed, for example because more fruit is in the bank

@@ -19,11 +19,11 @@ namespace {
 // The order matters: a feature sees what earlier ones have done in the same frame.
 constexpr const ApFeature* Features[] = {
     &ApRunLog,
-    &ApPlanWatch,   // whether the seed can still be completed
-    &ApRaceWatch,   // the end of a race
+    &ApPlanWatch,   // logs whether the seed can still be completed
+    &ApRaceWatch,   // notices the end of a race, and calls the hook `raceEnd`
     &ApHeldPlaces,  // checks for holding a place and for finishing at a place
     &ApRewardChecks,
-    &ApReceivedItems,  // the connection and received items
+    &ApReceivedItems,  // polls the connection, and takes received items
     &ApRacePodium,
     &ApConnectionNotices,
     &ApNeededTracks,  // whether the seed's custom tracks are installed
@@ -53,9 +53,9 @@ constexpr const ApFeature* Features[] = {
     &ApAuthorMode,
     &ApLapRecorder,
     &ApRecordedLanes,
-    &ApGoal,  // whether the seed's goal is reached
+    &ApGoal,  // reports the reached goal to the room, and starts the credits
     &ApTracker,
-    &ApHubNotices,  // messages about what has opened
+    &ApHubNotices,  // messages about places in the hubs that have opened
     &ApHubTravel,   // trips to hubs, and to pads and garages that the player has chosen in the tracker
     &ApRaceEntry,   // the race that the player has entered
 };

@@ -26,7 +26,7 @@ using namespace ids;
 
 namespace {
 enum Zyrox { NotAsked, HisChallenge, FinalChallenge };  // values of SlotOptions::goalZyrox; 3: Zyrox's garage stays shut
-constexpr i32 WordsShown = 120;                         // frames of 1/30 s
+constexpr i32 WordsShown = 120;                         // how long "GOAL REACHED" is shown, in frames of 1/30 s
 
 struct Goal {
     std::optional<u64> room;

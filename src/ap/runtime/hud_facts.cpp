@@ -19,7 +19,7 @@
 
 static ApHudFacts s_facts;
 
-static bool doBoxesDiffer() {  // computed again only for another seed or other places of boxes
+static bool doBoxesDiffer() {  // keeps the answer of BoxPlan_DiffersFromSeed until the seed or the places of boxes change
     static u64 s_seed;
     static u32 s_places;
     static bool s_differ;

@@ -42,7 +42,7 @@ std::vector<Seat> seatsOfLevel(const GameState& game) {
     return seatsAmong({all, all ? game.level->instanceCount : 0});
 }
 
-// Keeps the crates of the last track, because reading them takes a while.
+// Weapon crates in the track's main level file, for a Relic Race that uses another file. Keeps those of the last track, because reading them takes a while.
 const std::vector<WeaponCratePlace>& cratesOfMainPair(const PlanPackage& track) {
     static std::string s_track;
     static std::vector<WeaponCratePlace> s_crates;

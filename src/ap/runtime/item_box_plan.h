@@ -10,7 +10,7 @@ struct Instance;
 struct PlanPad;
 
 struct PlannedBox {
-    i32 number;  // from 0
+    i32 number;  // from 0; players see the number plus one
     i64 location;
     SVec3 position;  // on the ground
     i16 angle;
@@ -33,4 +33,4 @@ std::optional<BoxMismatch> BoxPlan_MismatchOn(i32 level, const PlanPad& pad);
 struct BoxCensus {
     int planned = 0, ofSeed = 0, standing = 0, onCrates = 0;
 };
-void BoxPlan_Tell(const GameState& game, const BoxCensus& boxes);  // writes the numbers to the log
+void BoxPlan_Tell(const GameState& game, const BoxCensus& boxes);  // logs how many boxes stand on the track, or why there are none

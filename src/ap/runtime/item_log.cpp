@@ -31,7 +31,7 @@ std::string titleOf(i32 apTrack) { return std::string(LevelTable[std::size_t(Lev
 struct Sort {
     i32 first, count;  // first: offset from Items::Base
     const char* name;
-    std::string (*detail)(i32 n);  // null: no detail
+    std::string (*detail)(i32 n);  // text about the n-th item of the range; null: none
 };
 constexpr Sort Sorts[] = {
     {Items::Surface0, 5, "surface item", [](i32 n) { return std::string("surface: ") + Surfaces[n]; }},

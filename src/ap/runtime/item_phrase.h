@@ -6,6 +6,7 @@
 
 // "HAVE A BLUE KEY." or "HAVE ANN'S BLUE KEY.", at most 35 characters. Empty if a name in the sentence is unknown.
 std::string ApText_BuildHavePhrase(std::string_view item, std::string_view player, bool isOwn);
-std::string ApText_RewardTextForLocation(i64 location);  // empty without a seed, for the player's own Keys, and if a name is unknown
+// For example "HAVE ANN'S RED GEM."; empty without a seed, for the player's own Keys, and if a name is unknown.
+std::string ApText_RewardTextForLocation(i64 location);
 // Like ApText_RewardTextForLocation, but also for the player's own Keys, since the podium has no other text.
 std::string ApText_PodiumTextForLocation(i64 location);

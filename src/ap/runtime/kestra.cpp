@@ -28,7 +28,7 @@ using namespace ids;
 
 namespace {
 constexpr std::size_t MostCrates = 64;
-constexpr i32 Neighbourhood = 64, Beginning = 8;  // the row is at most 1/64 of a lap long, and lies in the lap's first 1/8
+constexpr i32 Neighbourhood = 64, Beginning = 8;  // the row of Mask crates is at most 1/64 of a lap long and lies in the first 1/8 of the lap
 
 // ---- the row of crates
 
@@ -67,7 +67,7 @@ bool collect(const LevelHeader& level, Crates& crates) {
 
 struct {
     bool isCounted = false;
-    std::vector<const InstanceDef*> row;  // the four crates that hold a Mask; empty: not found
+    std::vector<const InstanceDef*> row;  // the four crates that hold a Mask for a player with the item Kestra Helper; empty: not found
 } s_crates;
 
 void tell(const KestraRow& row, const std::vector<i32>& distances, i32 length) {
@@ -110,7 +110,7 @@ bool mayHaveMask() {  // if weapons are items, the player must have received the
 }
 
 void refill(GameState& game) {
-    constexpr u32 NotRunning = 0x2020204F;  // pauses, the intro flight, menus, the end of the race and cutscenes
+    constexpr u32 NotRunning = 0x2020204F;  // GameMode bits of pauses, the intro flight, menus, the end of the race and cutscenes
     Driver* const player = game.drivers[0];
     if (!player || Globals().loadStep != LoadStep::None || game.startCountdown > 0 || (game.gameMode & NotRunning)) return;
     if (!isOnMadness() || !mayHaveMask()) return;
@@ -130,7 +130,7 @@ extern const ApFeature ApKestra{.frame = refill, .levelLoaded = forget, .stateRe
 
 KestraRow KestraRow_Find(std::span<const i32> distances, i32 lapLength) {
     if (lapLength <= 0) return {KestraRow::NoTrack, {}};
-    std::vector<i32> early;  // crates near the beginning of the lap
+    std::vector<i32> early;  // crates in the first 1/8 of the lap, as indexes in `distances`
     for (i32 i = 0; i < i32(distances.size()); ++i)
         if (distances[std::size_t(i)] >= lapLength - lapLength / Beginning) early.push_back(i);
     const auto left = [&](std::size_t i) { return distances[std::size_t(early[i])]; };

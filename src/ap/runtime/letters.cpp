@@ -28,7 +28,7 @@ struct Challenge {
     bool asksFor(std::size_t letter) const { return mode != LocationsNeedItems || letters.locations[letter] > 0; }
     bool isToCome(std::size_t letter) const { return mode >= LocationsNeedItems && asksFor(letter) && !letters.received[letter]; }
 };
-u32 s_refused;             // bits of letters whose refusal was already logged in this race
+u32 s_refused;             // a bit for each letter that was logged in this race because the player can't collect it yet; no letter is logged twice
 std::set<i32> s_complete;  // pads for which "Got VEK letters" was shown, so that the message isn't repeated
 
 Challenge challengeOf(const PlanPad& pad) {
@@ -42,7 +42,7 @@ Challenge challengeOfRace() {
     return pad ? challengeOf(*pad) : Challenge();
 }
 
-// For example "LETTER V" or "LETTERS V, K"; empty for none.
+// Lists the letters for which `isNamed` is true, for example "LETTER V" or "LETTERS V, K"; empty for none.
 template <class IsNamed> std::string namesOf(const Challenge& challenge, IsNamed isNamed) {
     std::string names;
     std::size_t count = 0;
@@ -55,7 +55,7 @@ std::string toCome(const Challenge& challenge) {
     return letters.empty() ? letters : letters + " NOT RECEIVED YET";
 }
 
-// Names missing letters before a VEK Challenge: the player may race for other checks, but can't win the token.
+// At the start of a VEK Challenge, shows which letters haven't been received as items yet. The player may race for other checks, but can't win the token.
 void tellBefore(GameState& game) {
     const bool isChallenge = (game.gameMode & ids::GameMode::Adventure) && (game.gameMode2 & ids::GameMode2::TokenRace);
     if (const std::string letters = isChallenge ? toCome(challengeOfRace()) : ""; !letters.empty()) ApFeed_PushText(letters);
@@ -69,7 +69,7 @@ void tellComplete(const ReceivedItem& item) {
     if (!ContentPlan_IsBound()) return;
     for (const PlanPad& pad : ContentPlan_Get().pads) {
         const auto& letters = pad.letterItems;
-        const auto isHeld = [](i64 letter) { return letter <= 0 || ApItems_Count(letter) > 0; };  // a seed may have fewer than three letters
+        const auto isHeld = [](i64 letter) { return letter <= 0 || ApItems_Count(letter) > 0; };  // 0: the seed has no item for this letter
         const bool isComplete = std::ranges::count(letters, item.item) && std::ranges::all_of(letters, isHeld);
         if (isComplete && s_complete.insert(pad.physical).second) ApFeed_PushText(ApFeed_Filter(pad.checkName, LongestName) + ": Got VEK letters");
     }

@@ -4,4 +4,4 @@
 #include "core/types.h"
 #include <string>
 
-std::string ApLetter_StillToCome(i64 location);  // for example "NEEDS LETTERS V, K"; empty: no letter is missing for this check
+std::string ApLetter_StillToCome(i64 location);  // letters whose items this check still requires, for example "NEEDS LETTERS V, K"; empty: none

@@ -139,7 +139,7 @@ void endWith(const std::string& failure) {
     NeededTracks_Check();
 }
 
-// Goes on to the next pair of files: first the track's main files, then those of its Relic Race.
+// Starts the next download, or ends the installation after the last one. A track's main files come before those of its Relic Race.
 void advance() {
     const bool isTrackDone = s.forRelicRace || !s.queue[s.at].lacksRelic;
     s.forRelicRace = !isTrackDone;
@@ -190,7 +190,7 @@ void frame(GameState&) {
 extern const ApFeature ApNeededDownloads{.frame = frame};
 
 const std::vector<NeededTrackRow>& SeedTracks_Rows() {
-    const u32 catalogue = InstallPump_Tracks().generation;  // the service's list may have new information about an author's permission
+    const u32 catalogue = InstallPump_Tracks().generation;  // grows when the track service's list is fetched, which can bring new permissions of authors
     const std::tuple now(SeedNeeds_Binding(), NeededTracks_Generation(), TrackRegistry_Generation(), catalogue, TrackRegistry_GetStatus().state,
                          Consent_GetState().state);
     if (s_known.validFor == now) return s_known.rows;

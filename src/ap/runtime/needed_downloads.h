@@ -12,7 +12,7 @@ struct NeededTrackRow {
     TrackSource source = TrackSource::ByHand;
     i32 serviceTrackId = 0;  // the track's number at the track service; 0: unknown
 };
-const std::vector<NeededTrackRow>& SeedTracks_Rows();  // in the plan's order; the next call may change the list
+const std::vector<NeededTrackRow>& SeedTracks_Rows();  // a row for each custom track of the seed, in the plan's order; the next call may change the list
 i32 SeedTracks_CountReady();
 
 struct SeedDownloadPlan {
@@ -23,7 +23,7 @@ struct SeedDownloadPlan {
 };
 SeedDownloadPlan SeedTracks_Plan();
 
-bool SeedTracks_StartInstall();  // downloads all tracks that SeedTracks_Plan counts; false: nothing was started
+bool SeedTracks_StartInstall();  // starts to download all tracks that SeedTracks_Plan counts, in the background; false: nothing was started
 bool SeedTracks_IsInstalling();
 const std::string& SeedTracks_InstallText();  // progress, result, or the reason why nothing started
 

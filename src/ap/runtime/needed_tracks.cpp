@@ -50,7 +50,7 @@ private:
         return file.kind == PlatKind::File ? file.modifiedNs : -1;
     }
 };
-using CheckedPairs = std::map<std::pair<std::string, std::string>, CheckedPair>;  // by the digests of level and textures
+using CheckedPairs = std::map<std::pair<std::string, std::string>, CheckedPair>;  // by the SHA-256 of the level file and the texture file
 
 const CheckedPair& checkPair(CheckedPairs& known, const std::string& assets, const PlanPackage& track, bool forRelicRace) {
     const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
@@ -117,8 +117,8 @@ void noteLevels(const std::string& assets, const std::vector<PlanPackage>& track
     RoomPins_Add(assets, levels);
 }
 
-// Finds the ready tracks that don't have to be published: the generator of solo seeds already has the same files under another name, or an earlier track of
-// this seed has them, too.
+// Finds the ready tracks that needn't be made available to the generator of solo seeds: the generator already has the same files under another name, or gets
+// them with an earlier track of this seed.
 std::vector<std::size_t> findOffered(const std::vector<PlanPackage>& wanted, const std::vector<NeededTrack>& tracks) {
     std::vector<std::size_t> found;
     std::set<std::string> offered = SoloPublish_OfferedTracks();
@@ -138,14 +138,14 @@ struct Check {
     u64 seed = 0;
     std::vector<NeededTrack> tracks;
     CheckedPairs pairs;
-    std::vector<std::size_t> offered;  // indexes of tracks that don't have to be published
+    std::vector<std::size_t> offered;  // indexes of tracks that needn't be made available to the generator of solo seeds
 };
 struct {
     Job<Check> job;
     std::vector<NeededTrack> tracks;
     CheckedPairs pairs;  // results of earlier checks; empty while a job uses them
     u64 seed = 0;        // SeedNeeds_Binding of the seed that the tracks belong to; 0: no seed
-    u32 store = 0;       // PackageStore_Generation in the last frame
+    u32 store = 0;       // PackageStore_Generation in the last frame; a change starts a new check of the tracks
     u32 generation = 0;  // grows when `tracks` changes
     u32 frames = 0;
     bool isWanted = false, isChecked = false;
@@ -169,7 +169,7 @@ void start() {
     s.isWanted = !s.job.start(work);
 }
 
-void logRefusals(const std::vector<NeededTrack>& tracks) {  // logs refusals that differ from the last check
+void logRefusals(const std::vector<NeededTrack>& tracks) {  // logs why tracks can't be raced, but doesn't repeat what the last check has found already
     for (std::size_t i = 0; i < tracks.size(); ++i)
         if (!tracks[i].isReady() && tracks[i] != s.tracks[i])
             ApLog_Print("[CustomTracks] content plan refused %s: %s\n", ContentPlan_Get().packages[i].contentId.c_str(), tracks[i].message.c_str());
@@ -228,7 +228,7 @@ void frame(GameState&) {
 extern const ApFeature ApNeededTracks{.frame = frame};
 
 const std::vector<NeededTrack>& NeededTracks_Get() {
-    static const std::vector<NeededTrack> none;  // `s.tracks` can still belong to the last room until the next frame
+    static const std::vector<NeededTrack> none;  // for a change of rooms: until the next frame `s.tracks` still belongs to the old room
     return s.seed == SeedNeeds_Binding() ? s.tracks : none;
 }
 i32 NeededTracks_CountReady() { return i32(std::ranges::count_if(s.tracks, &NeededTrack::isReady)); }

@@ -7,7 +7,7 @@
 
 struct NeededTrack {
     ManagerState state = ManagerState::Verifying;
-    std::string message;  // for the player
+    std::string message;  // for the player: why the track can't be raced, or that its files match the seed
     bool hasMainFiles = true, hasRelicFiles = true;
     bool hasFruit = false;  // the level itself has enough fruit for a Quenna check
 
@@ -17,11 +17,12 @@ struct NeededTrack {
     // True if the files were found, but the track was refused: it can't be raced, or isn't as the seed says.
     bool isRefused() const { return state == ManagerState::Unsupported || state == ManagerState::GridRefused; }
 };
-// In the order of the plan's packages; empty without a seed.
+// One for each custom track of the seed, in the order of ContentPlan::packages; empty without a seed.
 const std::vector<NeededTrack>& NeededTracks_Get();
 i32 NeededTracks_CountReady();
-bool NeededTracks_AreChecked();  // true: nothing has changed since the last check, and no ready track waits to be published for solo seeds
-u32 NeededTracks_Generation();   // changes with the list of `NeededTracks_Get`
+// True when the background check is over and no ready track waits to be published for solo seeds. Stays false if the seed has no custom tracks.
+bool NeededTracks_AreChecked();
+u32 NeededTracks_Generation();  // changes with the list of `NeededTracks_Get`
 bool NeededTracks_IsPublished(i32 package);
 void NeededTracks_Check();  // call when files have changed, or when the player asks for a new check
 

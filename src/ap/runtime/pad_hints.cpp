@@ -1,4 +1,4 @@
-// When the player approaches an open pad, the room is asked for hints about its checks, if the seed allows that.
+// When the player approaches an open pad, the room is asked for hints about the pad's checks, if the seed allows that.
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_options.h"

@@ -28,15 +28,15 @@ using namespace ids;
 
 namespace {
 struct Race {
-    bool isOn = false;        // the race has been watched since its countdown
-    i32 held = 0, begun = 0;  // held: fruit of the kart; begun: fruit that the kart had after the gift at the start
-    i32 waiting = 0;          // fruit that has arrived during this race and is not in the kart yet
-    i32 given = 0;            // arrived fruit that was put into the kart and must not be banked again
+    bool isOn = false;        // true: this race was watched from its countdown on; the fruit of other races isn't banked
+    i32 held = 0, begun = 0;  // held: the kart's fruit in the last frame; begun: the kart's fruit after the starting fruit was added, 0 if there was none
+    i32 waiting = 0;          // fruit that was received as items during this race and is not in the kart yet
+    i32 given = 0;            // received fruit that was put into the kart and must not be banked again
     bool hasStartFruit = false;
 } s_race;
 struct Received {
-    std::optional<u64> room;  // ApSession_GetRoomFeedToken of the joined room
-    i32 forKart = 0;          // fruit for the next race, when the seed has no bank
+    std::optional<u64> room;  // ApSession_GetRoomFeedToken of the room that these values belong to
+    i32 forKart = 0;          // received fruit that the kart gets in the next race; only in a seed without a bank
     i32 banked = 0;           // for the log: fruit that has arrived outside of a race in this frame and is in the bank
 } s_received;
 

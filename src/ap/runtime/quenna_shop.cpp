@@ -28,14 +28,15 @@ namespace {
 // In the order of PlanQuennaShop::hubs.
 constexpr i32 ShopLevels[] = {Level::DriftwoodShore, Level::PrismHollow, Level::SunkenVaults, Level::FrostfenReach, Level::IronspireKeep};
 
-i32 shopOf(i32 level) {  // -1: the level has no shop, or no seed is played
+i32 shopOf(i32 level) {  // index of the level's shop in PlanQuennaShop::hubs; -1: the level has no shop, or no seed is played
     const auto* const found = std::ranges::find(ShopLevels, level);
     return found == std::end(ShopLevels) || !ContentPlan_IsBound() ? -1 : i32(found - ShopLevels);
 }
 
 // ---- traps that look like something else
 
-enum TrapLook { AsItself, OtherClass, Misspelt, Decoy };  // values of SlotOptions::shopTrapItems
+// Values of SlotOptions::shopTrapItems. OtherClass: a trap has the colour of another kind of item; Misspelt and Decoy: a trap has the name of a prize.
+enum TrapLook { AsItself, OtherClass, Misspelt, Decoy };
 constexpr const char* Decoys[32] = {
     "SAPPHIRE RELIC",   "GOLD RELIC",       "PLATINUM RELIC", "TROPHY",       "RED VEK TOKEN",   "GREEN VEK TOKEN", "BLUE VEK TOKEN",
     "YELLOW VEK TOKEN", "RED GEM",          "GREEN GEM",      "BLUE GEM",     "YELLOW GEM",      "PURPLE GEM",      "KEY",

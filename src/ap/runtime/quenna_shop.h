@@ -15,7 +15,7 @@ ShopEntry QuennaShop_EntryState(const PlanShopSlot& slot);
 
 struct ShopGoods {
     std::string text;
-    u32 colour;  // for Font_DrawString
+    u32 colour;  // for Font_DrawString; shows whether the item is progression, useful, a trap or a filler
 };
 ShopGoods QuennaShop_Goods(const PlanShopSlot& slot);  // the item as it should look: the seed may disguise traps
 

@@ -18,7 +18,8 @@
 using namespace ids;
 
 namespace {
-enum QuennaMode { NoChecks, OneForAll, OneForEach };  // values of PlanTrackChecks::quennaMode
+// Values of PlanTrackChecks::quennaMode: ten fruit earn no check, one check in all races together, or one on each track.
+enum QuennaMode { NoChecks, OneForAll, OneForEach };
 
 struct ChecksOfRace {
     i64 lap = 0, quenna = 0;  // locations; 0: no such check
@@ -30,7 +31,7 @@ bool countsFruit(const PlanPad& pad, const GameState& game) {
     return !(game.gameMode & GameMode::Relic) && (pad.quennaModes >> mode & 1);
 }
 
-const PlanPad* padOf(const GameState& game) {  // also works for races that were not entered from a pad
+const PlanPad* padOf(const GameState& game) {  // returns the pad from which the race was entered, else the pad that leads to this level; null: none
     if (const PlanPad* const entered = RaceEntry_Pad()) return entered;
     const PlanPad* const pad = ContentPlan_GetTrackRecord(ContentPlan_UnmapPad(game.levelId));
     return pad && pad->retailId == game.levelId ? pad : nullptr;

@@ -29,11 +29,11 @@ struct Entries {
     std::optional<RaceEntryContext> waiting, current;
     i32 returnPad = -1, lastLevel = -1;
     bool setLaps = false;
-    u64 room = 0;  // ContentPlan_GetRoomIdentityHash when the level was requested or restored
+    u64 room = 0;  // room in which the level was requested or restored (ContentPlan_GetRoomIdentityHash); 0: no seed was played
 };
 Entries s_entries;
 
-// `place`: a pad, a leg of a cup or a boss. Each leads to a track of the game or to a custom track.
+// Prepares the track of a race and returns the level to load; -1: the track is not available. `place`: a pad, a leg of a cup or a boss.
 template <class Place> i32 levelOf(const Place& place, i32 mode) {
     if (place.vortex) return SeedTrack_SeatVenue(mode);
     if (place.retailId < 0 && place.packageIndex >= 0) return SeedTrack_Seat(place.packageIndex, mode);
@@ -55,7 +55,7 @@ void toLeg(RaceEntryContext& race, const PlanPad& cup, i32 number) {
 
 u32 wonBefore(const RaceEntryContext& race) { return race.leg < 0 ? 0 : race.wonLegs & ((1u << race.leg) - 1); }
 
-// Number of laps and time limit must be set before the race is created.
+// Sets the seed's number of laps before the race is created. The first level after a race of the seed gets the usual three laps back.
 void setLaps(GameState& game) {
     const auto& race = s_entries.current;
     if (race && race->laps > 0)

@@ -10,7 +10,7 @@ struct PlanPad;
 struct RaceEntryContext {
     i32 pad = -1;    // number of the pad; for the cup in a boss's garage: PadNumber::Garage0 + BossId
     i32 mode = 0;    // TrackMode; 0 for cups and arenas
-    i32 level = -1;  // level that is loaded for the race
+    i32 level = -1;  // level that is loaded for the race; a custom track takes this level's place
     i32 laps = 0;
     i32 leg = -1;     // leg of a cup, from 0; -1: no cup
     u32 wonLegs = 0;  // bits of the legs that the player has won
@@ -21,11 +21,12 @@ struct RaceEntryContext {
 i32 RaceEntry_Start(const PlanPad& pad, i32 mode);
 bool RaceEntry_HasTracks(const PlanPad& pad);  // all tracks of the pad are available
 bool RaceEntry_HasTrack(const PlanEncounter& boss);
-i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss);  // level to load for a single race against the boss; -1 if its track is not available
-i32 RaceEntry_StartNextLeg();                          // returns the level of the current cup's next leg; -1: none, or its track is not available
+// Prepares the track of a single race against the boss and returns the level to load; -1: the track is not available.
+i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss);
+i32 RaceEntry_StartNextLeg();  // returns the level of the current cup's next leg; -1: none, or its track is not available
 
-bool RaceEntry_IsBusy();                      // an entry waits for its level or is current
-const RaceEntryContext* RaceEntry_Current();  // entry of the race that is being loaded or driven; null: none
+bool RaceEntry_IsBusy();                      // true: a race or cup was entered and not left yet; a single race against a boss doesn't count
+const RaceEntryContext* RaceEntry_Current();  // race that is being loaded or driven; null: none, or a single race against a boss
 const PlanPad* RaceEntry_Pad();               // pad of the current race; null: none, or the room has changed since
 bool RaceEntry_IsOfOtherSeed();               // true for any race that continues after a new connection has brought another seed
 const PlanCupLeg* RaceEntry_Leg();            // current leg; null: no cup, or the room has changed since

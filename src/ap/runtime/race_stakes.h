@@ -1,5 +1,5 @@
-// What can be won in a race. Losing the race sends a death only if the player could have won a check that is in logic; without the seed's logic every
-// loss sends one.
+// Whether the player has something to lose in a race. A lost race sends a death to the other players (DeathLink) only if the player could have won a check that
+// is in logic; without the seed's logic every lost race sends one.
 #pragma once
 
 struct GameState;

@@ -1,4 +1,4 @@
-// Notices the end of each race of the adventure, and informs the other features.
+// Notices when a race of the adventure is over for the player, and calls `raceEnd` of all features.
 #include "ap/runtime/features.h"
 
 #include "ap/runtime/race_rules.h"

@@ -25,10 +25,11 @@
 using namespace ids;
 
 namespace {
-constexpr int MostInFrame = 32, MostSeenInFrame = 2000;  // MostSeenInFrame: also counts items that are skipped, since their effect happened before
+// Items that are handled in one frame. MostSeenInFrame: with those that are skipped because they have already had their effect.
+constexpr int MostInFrame = 32, MostSeenInFrame = 2000;
 
 struct Tally {
-    std::array<i32, Items::TallyCount> counts{};  // by item offset
+    std::array<i32, Items::TallyCount> counts{};  // number of copies of each item; index: the item's offset from Items::Base
     std::map<i64, i32> others, ofLogic;
 };
 struct Received {
@@ -39,7 +40,7 @@ struct Received {
 };
 Received s_received;
 std::deque<ReceivedItem> s_effects;  // received items that `applyEffects` has not handled yet
-std::optional<u64> s_room;           // ApSession_GetRoomFeedToken of the joined room
+std::optional<u64> s_room;           // ApSession_GetRoomFeedToken of the joined room; another token means another room
 u32 s_generation;
 
 i32 at(int offset) { return s_received.held.counts[std::size_t(offset)]; }

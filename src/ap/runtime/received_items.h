@@ -7,9 +7,9 @@
 i32 ApItems_Count(i64 item);
 i32 ApItems_CountForLogic(i64 item);  // counts like the seed's logic: only progression items, without those that the player had from the start
 inline constexpr int ItemColours = 5;
-std::array<i32, ItemColours> ApItems_Tokens();  // by colour
+std::array<i32, ItemColours> ApItems_Tokens();  // by colour: red, green, blue, yellow, purple
 std::array<i32, ItemColours> ApItems_Gems();
-i32 ApItems_CountRelics(i32 tier);  // tier -1: all tiers
+i32 ApItems_CountRelics(i32 tier);  // tier: 0 sapphire, 1 gold, 2 platinum, -1 all together
 i32 ApItems_CountKeys();
 i32 ApItems_KeysHeld();  // the received keys; without a seed, the keys that the player has won
 i32 ApItems_CountTrophies();

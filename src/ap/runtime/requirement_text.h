@@ -12,14 +12,15 @@ inline constexpr std::array<std::string_view, 16> RacerNames{"DAX",      "MALGRI
                                                              "FROSTBIT", "MEWLA",       "DAPPERTON", "GRAND OGU", "LOONY LOPE", "SCALY SAL",
                                                              "TICKARD",  "PIP FLIPPER", "FAKE DAX",  "ZYROX"};
 
-// Texts like "5 Trophies", "3 Any Relic" or "2 Any Gem, DIFFERENT COLOURS". `families`: bits by item offset, Items::Trophy to Items::Key.
+// Texts like "5 Trophies", "3 Any Relic" or "2 Any Gem, DIFFERENT COLOURS". `families`: the items that count, one bit each, from bit 0 Trophy to bit 14 Key.
 std::string Requirement_NameSet(u32 families, i32 count, bool distinct);
 
 enum class PadPrompt { None, HubKeys, Items, Racer, FirstRace, SecondStage, Install, Complete, Closed, Boss, VekFirst };
-std::string ApTracker_FormatRequirement(const PlanPad& pad, PadPrompt prompt);  // for example "2 OF 3 Keys"
+// What the player still has to get or do, for example "2 OF 3 Keys" or "WIN TROPHY RACE FIRST".
+std::string ApTracker_FormatRequirement(const PlanPad& pad, PadPrompt prompt);
 
 // The first missing requirement for the pad's race in this mode (TrackMode); None: the race is open.
 PadPrompt ApTracker_WhatIsMissing(const PlanPad& pad, i32 mode);
-std::string ApTracker_StageText(const PlanPad& pad);  // text for the second stage; empty if the pad has none
+std::string ApTracker_StageText(const PlanPad& pad);  // for example "Stage 2: 1/3 Trophies"; empty if there is no second stage, or if it requires no items
 
 std::string ApLogic_DescribeMissing(i64 location);  // for example "NEEDS 2 BOSS WINS"; empty if nothing is missing, or if that is unknown

@@ -35,7 +35,7 @@ namespace {
 constexpr i32 HubBosses = 4;
 i64 s_lastCheck = -1;
 
-i64 checkOf(i32 code) {  // -1: the seed has no such check
+i64 checkOf(i32 code) {  // location of the reward's check; -1: the seed has no such check
     const i64 location = ApLocation_ResolveId(code);
     return ApSession_IsSlotLocation(location) ? location : -1;
 }
@@ -59,7 +59,7 @@ void tellNativeGrant(i32 code) {
                 int(track.size()), track.data());
 }
 
-// Reports the reward of a race that exists only in seeds.
+// Reports the check of a race or cup that exists only in seeds, for example on a custom track.
 void reportPlanReward(i32 code, i64 location, const PlanPad& pad) {
     const CheckNote note = {location, code, -1};
     const char* const name = pad.displayName.c_str();
@@ -196,7 +196,8 @@ i32 ApEntry_RewardCode() {
     if (!pad) return -1;
     if (pad->isCup) {
         if (pad->physical >= PadNumber::Garage0) return RewardBit::HubBoss0 + pad->physical - PadNumber::Garage0;
-        return pad->gemPad ? RewardBit::GemCup0 + pad->gemPad - PadNumber::GemCup0 : CheckCode::Cup0 + 8 * pad->physical;  // a Gem Cup gives its own Gem
+        // A Gem Cup gives the Gem of its own colour, whichever pad leads to the cup.
+        return pad->gemPad ? RewardBit::GemCup0 + pad->gemPad - PadNumber::GemCup0 : CheckCode::Cup0 + 8 * pad->physical;
     }
     const bool hasOwn = pad->crystalTarget ? std::ranges::find(CrystalArenas, pad->retailId) != CrystalArenas.end() : isTrackOfGame(*pad);
     const i32 mode = RaceEntry_Current()->mode;
@@ -226,7 +227,7 @@ static const RelicTargets* seedTargets() {
 }
 
 i32 ApRelic_TargetTime(i32 tier) {
-    constexpr i32 Ticks[] = {182400, 139200, 100800}, UsualLaps = 3;  // Ticks: for three laps
+    constexpr i32 Ticks[] = {182400, 139200, 100800}, UsualLaps = 3;  // Ticks: usual times for a sapphire, gold and platinum relic after three laps, in 1/960 s
     if (tier < 0 || tier >= i32(std::size(Ticks))) return 0;
     if (const RelicTargets* const own = seedTargets()) return std::array{own->sapphire, own->gold, own->platinum}[std::size_t(tier)];
     if (const i32 chosen = CustomTrack_RelicTarget(tier)) return chosen;

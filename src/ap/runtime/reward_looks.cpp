@@ -36,7 +36,7 @@ namespace {
 struct KindLook {
     i32 model;
     i16 scale;
-    i32 firstItem = -1;  // item offset that belongs to the first of `colours`; -1: the model has its own colour
+    i32 firstItem = -1;  // offset of the item that has the first of `colours`; the next items have the next colours; -1: the model keeps its own colour
     std::span<const u32> colours = {};
 };
 constexpr i16 Large = 5120, Small = 3072;
@@ -88,7 +88,7 @@ void renewRestored(GameState& game) {
 
 // If the last reward was a check, the podium shows no prize. This text names the check's item instead, during the whole scene.
 void praise(GameState& game) {
-    constexpr i32 Middle = 256, Line = 176;  // Line: at the place of the message feed, which is hidden during the scene
+    constexpr i32 Middle = 256, Line = 176;  // Middle and Line: x and y of the text. The message feed, which usually is there, is hidden during the scene
     if (!(game.gameMode2 & GameMode2::FreezePodium) || !game.sceneWord || !ApCheck_GaveLastReward()) return;
     const std::string text = ApText_PodiumTextForLocation(ApCheck_LastReward());
     Font_DrawString(text.c_str(), Middle, Line, Font::Small, TextColour::AlignCentre | TextColour::White);

@@ -2,4 +2,5 @@
 #pragma once
 #include "ap/content/box_model.h"
 
-BoxColour ApItem_DisplayClass(i64 location);  // Plain: the item's class is hidden or unknown
+// Colour for the class of the item at this location: progression, useful, filler or trap; Plain: the class is hidden or unknown.
+BoxColour ApItem_DisplayClass(i64 location);

@@ -172,7 +172,7 @@ i32 ApRace_CupBoss() {
     return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each leg has a boss of its own
 }
 
-i32 ApRace_WantedDifficulty() {  // the room stores the player's choice for all clients of the slot
+i32 ApRace_WantedDifficulty() {  // the difficulty that the room has stored for the slot; if there is none, this program's setting
     const std::optional<i32> stored = ContentPlan_IsSeedLoaded() ? ApSession_GetStoredDifficulty() : std::nullopt;
     return stored.value_or(g_settings.aiDifficulty);
 }

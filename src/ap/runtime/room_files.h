@@ -4,8 +4,10 @@
 #include "core/types.h"
 #include <optional>
 
-u32 ApUseful_Load();  // useful items that were already used; bits as in ApSession_GetUsedItems
+u32 ApUseful_Load();  // which items of useful_items.cpp were already used in the current room; bits as in ApSession_GetUsedItems
 
 enum class RoomFile { SeenEffects, TurboGrant };
-std::optional<i64> RoomFile_ReadNumber(RoomFile file);  // for the current room; empty if the file has no line for it
+// The current room's number in the file. SeenEffects: index of the last item that has had its one-time effect; TurboGrant: number of used Turbo Grants. Empty:
+// there is no line for the room.
+std::optional<i64> RoomFile_ReadNumber(RoomFile file);
 void RoomFile_RemoveLine(RoomFile file);

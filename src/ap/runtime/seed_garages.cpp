@@ -141,7 +141,7 @@ bool ApDoor_IsKeyRequirementMet() {
 }
 
 bool ApBoss_IsWanted(i32 garage) {
-    constexpr i32 HisChallenge = 1;  // value of zyroxGoal
+    constexpr i32 HisChallenge = 1;  // value of `zyroxGoal`: the goal requires a win in Zyrox's first race
     const PlanBosses& bosses = ContentPlan_Get().bosses;
     if (!ContentPlan_IsBound()) return false;
     if (garage == Zyrox && bosses.zyroxGoal == PlanBosses::ZyroxBoth) return !isFinalWon();

@@ -7,7 +7,7 @@
 inline constexpr i32 GarageCount = 5;
 
 // In names of these functions "Leg" means the garage itself, not a race of a cup.
-i32 ApCup_RaceTrackForLeg(i32 garage);  // level of the boss's race, or of the first race of the boss's cup; -1: none, or a track is missing
+i32 ApCup_RaceTrackForLeg(i32 garage);  // level of the boss's race or of the cup's first race; -1: the seed has no such race, or a track is missing
 bool ApCup_IsLegUnlocked(i32 garage);   // the garage is open
 bool ApDoor_IsKeyRequirementMet();      // true if Zyrox's garage is open: the keys and all other requirements are met
 bool ApBoss_IsWanted(i32 garage);       // a win against this boss still counts for the goal, even if another player has collected the boss's check
@@ -16,7 +16,7 @@ bool ApGoal_FinalOpen();                // the player has the keys, wins, gems a
 // Sentence: "Requires: 4 Trophies (have 1)"; Count: "1 OF 4 Trophies"; Zyrox's garage always gives lines such as "KEYS 0/4"
 enum class Wording { Sentence, Count };
 std::string ApBoss_RequirementText(i32 garage, Wording wording);
-std::string ApText_FinalRequirement();  // what Zyrox still requires, or the race that he offers
+std::string ApText_FinalRequirement();  // what Zyrox still requires, with "\r" between the lines, or the race that he offers
 
 // Texts for the garage's sign and the tracker. Empty without a seed, or if there is nothing to say.
 std::string ApText_RivalName(i32 garage);      // for example "Rival: GRAND OGU"
@@ -24,5 +24,5 @@ std::string ApText_ChallengeName(i32 garage);  // for example "GRAND OGU's Chall
 std::string ApText_BossCupName(i32 garage);
 std::string ApText_KitLine(i32 garage);  // the boss's weapons, for example "Kit: Turbo Bomb"
 std::string ApText_FinalChallengeRivals();
-std::string ApCup_DescribeLeg(i32 garage);  // the boss's track, or that the boss races a cup
+std::string ApCup_DescribeLeg(i32 garage);  // for example "Track: Malgrim Vortex" or "Boss cup: four races, won on points"
 std::string ApText_RoomNoChecks();

@@ -108,7 +108,7 @@ const SeedPad* SeedPad_Find(i32 number) {
 }
 
 bool SeedPad_AsksAlways() {
-    const i32 own = g_settings.raceTypeSelector;  // below 0: the seed decides
+    const i32 own = g_settings.raceTypeSelector;  // the player's setting: 0 ask only if useful, 1 always ask, -1 as the seed says
     return own < 0 ? !ContentPlan_IsBound() || ContentPlan_Get().padClient.raceTypeAlways : own != 0;
 }
 

@@ -8,11 +8,12 @@ struct PlanPackage;
 bool SeedTrack_IsReady(i32 package);  // the files are installed and can be raced
 // Replaces a level by the track and returns that level, which must be loaded next; -1: the track is not available. mode: TrackMode.
 i32 SeedTrack_Seat(i32 package, i32 mode);
-std::optional<std::vector<WeaponCratePlace>> SeedTrack_ListWeaponCrates(const PlanPackage& track);  // in the track's main files; nullopt: they can't be loaded
+// The weapon crates in the track's main files, without those that the seed adds; nullopt: the files can't be loaded.
+std::optional<std::vector<WeaponCratePlace>> SeedTrack_ListWeaponCrates(const PlanPackage& track);
 
 // Functions for Malgrim Vortex, the extra venue whose files come with the program.
 bool SeedTrack_IsVenueNeeded();
 bool SeedTrack_IsVenueReady();
 i32 SeedTrack_SeatVenue(i32 mode);
 
-void SeedTrack_Leave();  // call before a race on one of the game's own tracks
+void SeedTrack_Leave();  // removes the seed's last custom track; call before a race on one of the game's own tracks

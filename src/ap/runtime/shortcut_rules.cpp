@@ -27,12 +27,14 @@ constexpr i32 NoPoint = 255;
 constexpr std::size_t MostMarked = 64;
 
 struct {
-    bool isShortcutless = false, maySwitch = false, isCaptured = false;  // maySwitch: players can switch `isShortcutless` with a key
-    std::vector<std::pair<i32, i32>> marked;                             // level and number of blocks that a tester has marked as shortcuts
+    // maySwitch: players can switch `isShortcutless` with a key; isCaptured: the blocks under the kart are logged
+    bool isShortcutless = false, maySwitch = false, isCaptured = false;
+    std::vector<std::pair<i32, i32>> marked;  // level and number of blocks that a tester has marked as shortcuts
 } s_rules;
 
 struct {
-    const LevelBlock *last = nullptr, *touched = nullptr;  // last: the block to which a kart is put back
+    // last: the block to which a kart is put back; touched: the block under the kart in the last frame, for the log
+    const LevelBlock *last = nullptr, *touched = nullptr;
     bool isToggleHeld = false, isMarkHeld = false;
 } s_track;
 

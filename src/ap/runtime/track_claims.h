@@ -6,7 +6,7 @@ struct PlanPackage;
 
 struct ClaimRefusal {
     ManagerState state = ManagerState::Ready;  // Unsupported or GridRefused if a claim is wrong
-    std::string message;                       // for the player
+    std::string message;                       // why the track is refused, for the player; empty: all claims are right
 };
 ClaimRefusal TrackClaims_Check(const PlanPackage& track, const LevelReport& files);
 ClaimRefusal TrackClaims_CheckRelicFiles(const PlanPackage& track, const LevelReport& files);  // for a track whose Relic Race has files of its own

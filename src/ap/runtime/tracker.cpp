@@ -37,7 +37,7 @@ namespace {
 struct {
     std::vector<TrackerPlace> places;
     std::map<i64, i32> ways;                          // by location: number of pads and garages where its check can be earned
-    std::array<HubCounts, std::size(Hubs) + 1> left;  // one for each hub, then one for all together
+    std::array<HubCounts, std::size(Hubs) + 1> left;  // unchecked locations of each hub, then of all hubs together
     u64 generation = ~u64(0), seed = 0;
     i32 framesToWait = 0;  // frames until the list of places may be renewed
 } s_tracker;

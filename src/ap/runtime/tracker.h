@@ -45,7 +45,7 @@ struct TrackerActivity {
     i32 activity;  // an Activity::Type
     i32 mode;      // TrackMode; -1: a cup, a crystal arena or a garage
     ActivityUse use;
-    std::string lacks = {};  // letters without which the race can't be won, in words
+    std::string lacks = {};  // letters that must be received before the race can be won, for example "NEEDS LETTERS V, K"; empty: none
 
     bool isReplay() const { return use == ActivityUse::None; }
 };
@@ -69,12 +69,12 @@ struct TrackerPlace {
     bool isOpen() const { return !activities.empty(); }
 };
 
-const std::vector<TrackerPlace>& ApTracker_Places();  // places of all hubs; empty without a seed
+const std::vector<TrackerPlace>& ApTracker_Places();  // pads and garages of all hubs; empty without a seed
 // ApTracker_SharedVia names a cup in which the place's check at `location` can be earned, too, for example "VIA Red Gem Cup, LEG 2"; empty: there is none.
 // AllSharedChecks: any shared check of the place.
 inline constexpr i64 AllSharedChecks = 0;
 std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
-const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // the place must be open
+const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // the place's race that offers the player most; call only if the place is open
 // Index of the open place that offers the player most. In a tie garages come first, then places of `hub`. If `isElsewhereToo` is false, other hubs don't
 // count. -1: no place offers anything.
 i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo = true);

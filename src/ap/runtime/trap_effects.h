@@ -9,7 +9,7 @@ void Trap_ChooseSide(TrapRun& run, const TrapMoment& moment);  // run.memory: th
 
 void Trap_TakeFruit(TrapRun& run, const TrapMoment& moment);
 void Trap_LeakFruit(TrapRun& run, const TrapMoment& moment);
-void Trap_Reroll(TrapRun& run, const TrapMoment& moment);  // run.memory: the replaced weapon + 1
+void Trap_Reroll(TrapRun& run, const TrapMoment& moment);  // run.memory: the replaced weapon + 1, so that the roulette can avoid this weapon
 void Trap_AwaitUse(TrapRun& run, const TrapMoment& moment);
 
 void Trap_Flatten(TrapRun& run, const TrapMoment& moment);

@@ -7,7 +7,7 @@ void ApTrap_Arm(i32 trap);          // lets the trap wait for its start; trap: a
 void ApTrap_ReceiveItem(i64 item);  // does nothing if the item is no trap, or if the seed doesn't allow this trap
 
 struct TrapCounts {
-    i32 armed, warning, active, suspended;  // suspended traps count as active, too
+    i32 armed, warning, active, suspended;  // suspended: active traps that pause while the player can't drive; `active` includes these
 };
 TrapCounts ApTrap_Counts();
 i32 ApTrap_StuckSide();  // the only direction in which the kart still steers: -1 left, 1 right, 0 both

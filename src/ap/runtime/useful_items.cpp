@@ -1,4 +1,4 @@
-// Three items that each help in one race: the kart gets the item's effect when the race starts.
+// Three items that each help once, at the start of a race: a shield, a Mask and invisibility.
 #include "ap/runtime/features.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/room_files.h"

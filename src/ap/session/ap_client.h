@@ -136,13 +136,15 @@ public:
     void set_data_package_changed_handler(Notice h) { m_on.dataPackageChanged = std::move(h); }  // only tests use this handler
     void set_print_handler(Handler<const std::string&> h) { m_on.print = std::move(h); }         // unused at present
     void set_print_json_handler(Handler<const PrintJSONArgs&> h) { m_on.printJson = std::move(h); }
-    void set_bounced_handler(Handler<const json&> h) { m_on.bounced = std::move(h); }  // gets the whole packet
+    // The handler gets the whole packet. Clients of the room send each other these packets, for example for a death.
+    void set_bounced_handler(Handler<const json&> h) { m_on.bounced = std::move(h); }
     void set_location_checked_handler(Handler<const Ids&> h) { m_on.locationChecked = std::move(h); }
     void set_retrieved_handler(Handler<const json&> h) { m_on.retrieved = std::move(h); }  // gets the answer to one `Get`: an object with the value of each key
     void set_set_reply_handler(Handler<const std::string&, const json&, const json&> h) { m_on.setReply = std::move(h); }  // gets key, new value and old value
 
-    u32 (*clock)();                                                                // milliseconds, may wrap around; tests use a faster clock
-    std::shared_ptr<SeedReading> (*readSlotData)(const json& slotData) = nullptr;  // runs on the connection's thread, before the slot-connected handler
+    u32 (*clock)();  // milliseconds, may wrap around; tests use a faster clock
+    // Reads the seed for the slot-connected handler; runs on the connection's thread, before that handler.
+    std::shared_ptr<SeedReading> (*readSlotData)(const json& slotData) = nullptr;
 
 private:
     struct HintUpdate {
@@ -178,7 +180,7 @@ private:
     std::set<i64> m_queuedChecks;
     std::map<int, std::set<i64>> m_queuedScouts;  // by the `createAsHint` that LocationScouts was called with
     std::vector<HintUpdate> m_queuedHintUpdates;
-    std::map<std::pair<int, int>, std::set<i64>> m_queuedHints;  // by player and status
+    std::map<std::pair<int, int>, std::set<i64>> m_queuedHints;  // locations whose hints wait for a connection, by player and hint status
 
     std::string m_seedName, m_slotName;
     NetworkVersion m_serverVersion;
@@ -193,9 +195,10 @@ private:
     std::map<std::string, SharedNames> m_names;
     bool m_packageValid = false;
     int m_packageRequests = 0;          // requests for names that have no valid answer yet, including unsent ones
-    int m_packagesOnWay = 0;            // requests that were sent and not answered yet
+    int m_packagesOnWay = 0;            // requests for names that were sent and not answered yet
     std::deque<Texts> m_packagesToAsk;  // requests for names that are not sent yet: the games of each
-    int m_getsOnWay = 0;                // requests for no stored value that have no answer yet; these end a list of requests for values
+    // Unanswered `Get` commands without keys. One ends each series of requests for stored values, so its answer means that all these values have arrived.
+    int m_getsOnWay = 0;
 
     struct PacketReader;
     struct Message;  // a message that was read, with its tasks for the game's thread

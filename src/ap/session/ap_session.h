@@ -10,14 +10,15 @@
 #include <string_view>
 
 // ---- the connection
-void ApSession_Reconnect(std::string address, std::string slotName, std::string password);  // leaves the current room first
+void ApSession_Reconnect(std::string address, std::string slotName, std::string password);  // leaves the current room first; connects in the background
 void ApSession_RenewLine(const std::string& address = {});  // reconnects to the same room and keeps its seed; address: new address of the room, if it has moved
 void ApSession_Rest();  // closes the connection until ApSession_RenewLine; the seed stays and new checks wait. Without a seed the room is left
 void ApSession_Teardown();
 void ApSession_Poll();  // call once a frame; handles what the room has sent, as far as the frame's time allows
 bool ApSession_End();   // call at the program's end, after the teardown. False: a message is still being read, so nothing that its reader uses may be destroyed
 
-enum class ApStatus { None, Connecting, Connected, Failed, Unreachable, GaveUp, Resting };  // Unreachable: the attempts continue
+// Failed: the room or this program refuses; Unreachable: the attempts continue; GaveUp: no more attempts; Resting: closed by ApSession_Rest.
+enum class ApStatus { None, Connecting, Connected, Failed, Unreachable, GaveUp, Resting };
 ApStatus ApSession_GetConnectionStatus();
 const std::string& ApSession_GetStatusText();  // reason for a failure; may be empty
 bool ApSession_IsSlotConnected();
@@ -30,12 +31,13 @@ const std::string& ApSession_GetDisplayAddress();  // the host name only
 const std::string& ApSession_GetServerAddress();   // lower case, without the scheme; port and path only if they were given
 const std::string& ApSession_GetRoomSeedName();
 const std::string& ApSession_GetSlotName();
-std::optional<u64> ApSession_GetRoomSlotHash();   // hash of seed and slot name
-std::optional<u64> ApSession_GetRoomFeedToken();  // random number, drawn once for each room and slot: differs when a room is made again from the same seed
+std::optional<u64> ApSession_GetRoomSlotHash();  // hash of seed and slot name; empty without a connection
+// Random number of a room and slot; a room that is made again from the same seed has another one. Empty without a connection, and for a moment after joining.
+std::optional<u64> ApSession_GetRoomFeedToken();
 bool ApSession_IsPlayerOnThisGame(int slot);
 bool ApSession_TakeRoomLeft();  // true once after a room was left: the game must forget the items received there
 
-// Steps of ApSession_Reconnect.
+// Steps of ApSession_Reconnect. Call that function, not these.
 bool ap_net_init(const std::string& address);  // false: connecting is not allowed now; the status text has the reason
 void ApSession_SetCredentials(const std::string& slotName, const std::string& password);
 
@@ -45,7 +47,8 @@ void ApSession_SetReconnectHook(void (*before)());                              
 void ApSession_SetRoomChangedHook(void (*changed)(const char* address, const char* slotName));  // both null: the room was left
 void ApSession_SetSoloJobQuery(bool (*isRunning)());
 bool ApSession_IsSoloJobActive();
-void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& seedName);  // room that this computer hosts; empty texts: none
+// Sets the room that this computer hosts, and the file in which the room's checks are written down; empty texts: none.
+void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& seedName);
 void PendingStore_SetRoot(const std::string& folder);  // folder of the saved adventures; checks wait there until the room confirms them
 
 // ---- locations
@@ -57,7 +60,7 @@ bool ApSession_IsProgressKnown();      // the room has sent the beaten bosses an
 bool ApSession_HasUnprovenProgress();  // true if the room lacks progress from files that another computer, an older version or somebody else has written
 void ApSession_SendUnprovenProgress();
 int ApSession_CountWaitingChecks();              // checks that the room has not confirmed; held checks don't count
-void send_goal();                                // tells the room that the player has reached the goal, and again after each new connection
+void send_goal();                                // reports to the room that the player has reached the goal; repeated after each new connection
 bool ApSession_IsLocationChecked(i64 location);  // true as soon as the check was sent, even if the room hasn't confirmed it
 bool ApSession_IsSlotLocation(i64 location);
 bool ApSession_IsLocationOpen(i64 location);  // true if the slot has the location and it isn't checked yet
@@ -88,32 +91,32 @@ std::optional<ItemNames> ApSession_GetReceivedItemNames(i64 item, i32 sender);
 bool ApSession_HasScoutInfo();  // the room has said which item lies at each of the slot's locations
 const ScoutedItem* ApSession_GetScoutedItem(i64 location);
 std::optional<ItemNames> ApSession_GetScoutedItemNames(i64 location);
-std::optional<i64> ApAdapt_OwnScoutedItem(i64 location);  // 0: the item belongs to another player; empty: not known yet
+std::optional<i64> ApAdapt_OwnScoutedItem(i64 location);  // the item at this location if it is for the player; 0: for another player; empty: not known yet
 
 // ---- messages
 struct SessionMessage {
     std::string text;
     bool isTalk;  // true for chat and hints
 };
-u32 ApSession_GetMessageLogGeneration();                 // changes when the log starts again
+u32 ApSession_GetMessageLogGeneration();                 // changes when the log is emptied; the serial numbers then begin at 1 again
 u32 ApSession_GetMessageCount();                         // messages since the log's start
 const SessionMessage* ApSession_GetMessage(u32 serial);  // serial: from 1; null if there is no message with this number, or no longer
-bool ApSession_Say(const std::string& text);             // text: at most 200 bytes
+bool ApSession_Say(const std::string& text);             // sends a chat message; false: there is no connection, or the text is blank or longer than 200 bytes
 
 // ---- DeathLink
 struct ReceivedDeath {
     std::string cause, source;
 };
-std::optional<ReceivedDeath> ApSession_PopDeathLink();  // removes and returns the oldest death
+std::optional<ReceivedDeath> ApSession_PopDeathLink();  // removes and returns the oldest death that another player has sent; empty: none
 u32 ApSession_TakeDeathLinkDropCount();                 // deaths since the last call that were dropped because too many waited
-void deathlink_send(const std::string& cause);          // for example "fell off"; an empty cause becomes "wiped out"
+void deathlink_send(const std::string& cause);  // the room gets the slot's name with this cause, for example "Ann fell off"; an empty cause becomes "wiped out"
 void deathlink_enable();
 void deathlink_disable();
 
 // ---- progress that all clients of the slot share. "Known" means that the room has sent a valid value since the slot was joined
 bool ApSession_TakeDoorBarrier();    // true once after each joining. Before this call no door can be marked
 bool ApSession_IsDoorStateSynced();  // ApSession_TakeDoorBarrier was called, no received item waits, and the room has sent its doors
-u32 ApSession_GetOpenedDoorBits();   // bits of DoorBit
+u32 ApSession_GetOpenedDoorBits();   // doors of the hubs that any client of the slot has opened, as bits of DoorBit
 u32 ApSession_GetDoorSessionBits();  // bits of the doors that were opened or found open during this connection
 void ApSession_MarkDoorSessionBits(u32 bits);
 void ApSession_MarkDoorCompleted(u32 bits);
@@ -129,13 +132,13 @@ void ApSession_MarkBossDoorScenePlayed(u32 boss);
 
 bool ApSession_IsBossWonKnown();  // only tests use this
 u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss; bit 6: the Final Challenge. Ignore bit 5, which stands for no boss
-void ApBoss_RecordWin(u32 bits);  // does nothing if one of the bits is already set
+void ApBoss_RecordWin(u32 bits);  // bits: one boss, as in ApSession_GetBossWonBits
 
 // ---- the Quenna bank and shop
 enum class ShopBuy { Sent, NotPossible, Busy, NotOnSale, TooDear, AlreadyBought };
 i64 ApSession_GetQuennaBanked();        // all fruit that was ever banked, including fruit from received items
 i64 ApSession_GetQuennaSpendable();     // banked fruit that was not spent
-void ApSession_BankQuenna(i64 amount);  // adds collected fruit
+void ApSession_BankQuenna(i64 amount);  // amount: fruit that the player has collected; fruit from items is counted without this call
 bool ApSession_IsQuennaShopKnown();
 bool ApSession_IsShopBuyPending();
 bool ApSession_IsShopSlotBought(i64 location);
@@ -165,18 +168,19 @@ int pad_approach_hint(int pad, std::span<const i64> locations);  // returns how 
 // ---- settings that belong to the slot. Empty or null: there is no value yet. The room sends its value after the call of the ..._subscribe function
 using SlotValues = std::array<i32, 68>;
 std::optional<i32> ApSession_GetStoredDifficulty();
-std::optional<i32> ApSession_GetStoredCharacter();  // 0 to 15
+std::optional<i32> ApSession_GetStoredCharacter();  // CharacterId of the racer that the player has chosen
 bool ApSession_IsStoredCharacterKnown();            // the room has answered, even if it has no value
 u32 ApSession_GetStoredCharacterRevision();
-const SlotValues* ApSession_GetEditStats();  // each value is -32767 to 32767
+const SlotValues* ApSession_GetEditStats();  // the player's changes to the karts' constants, in the order of EditableStats; each is -32767 to 32767
 u32 ApSession_GetEditStatsRevision();
-const SlotValues* ApSession_GetRankSelection();  // each value is -1 to 4
+// Ranks of upgrades that the player has set lower than the received items allow: 0 to 4, or -1 where nothing is lowered.
+const SlotValues* ApSession_GetRankSelection();
 u32 ApSession_GetRankSelectionRevision();
 void difficulty_set(i32 value);
 void character_set(i32 racer);
 void editstats_set(const SlotValues& values);
 void statselect_set(const SlotValues& values);
-void difficulty_subscribe(i32 localDefault);  // localDefault below 0: no default
+void difficulty_subscribe(i32 localDefault);  // localDefault: difficulty until the room has sent its own; below 0: none
 void character_subscribe(i32 localDefault);
 void editstats_subscribe();
 void statselect_subscribe();

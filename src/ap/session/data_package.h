@@ -20,7 +20,7 @@ public:
 // enterRoom, load and save run on the connection's thread.
 class DefaultDataPackageStore : public APDataPackageStore {
 public:
-    DefaultDataPackageStore();  // uses default_cache_dir
+    DefaultDataPackageStore();  // stores the packages in the user's cache folder, see `default_cache_dir`
     explicit DefaultDataPackageStore(std::string folder) : m_folder(std::move(folder)), m_room(m_folder) {}
 
     void enterRoom(const std::string& room) override;

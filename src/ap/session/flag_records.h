@@ -7,10 +7,10 @@
 struct FlagRecord : StoredRecord {
     const char *name, *writer, *logTag;
     u32 allowed;
-    bool writesAlone;  // only one write may be under way
+    bool writesAlone;  // true: no new write is sent until the room has answered the last one
 
     std::string identity;  // server, room and slot that the bits belong to
-    u32 known = 0;         // bits of the room and of this client
+    u32 known = 0;         // bits that the room has, or that this client has set
     u32 pending = 0;       // known bits that the room has not confirmed
     u32 inFlight = 0;      // pending bits that were sent
 
@@ -21,7 +21,7 @@ struct FlagRecord : StoredRecord {
     void forget();
     bool set(u32 bits);  // false if a bit is already known or not allowed, or before a room was joined
     void write();
-    bool take(const nlohmann::json& value, bool isReply);  // false: the record can't have this value
+    bool take(const nlohmann::json& value, bool isReply);  // takes over the room's value; false: the value is invalid and must be replaced
     void clear() { known = pending = inFlight = 0; }
 };
 
