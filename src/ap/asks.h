@@ -12,4 +12,4 @@ i32 Solo_SaveSlotOfPlayer(i32 slotNumber);  // save slot of a player of the solo
 bool RacerPicker_IsOpen();
 
 // Answered in solo/serve.cpp
-void Solo_StopSession();  // disconnects and asks the server of the solo room to end
+void Solo_StopSession();  // leaves the solo room and asks its server to end; any other room stays connected

@@ -1,4 +1,4 @@
-// Carries out what the developer switches request for certain frames.
+// Runs at the end of each frame: takes requested screenshots, and carries out what developers' switches request.
 #include "app/screenshot.h"
 #include "core/dev_switches.h"
 #include "core/dev_tools.h"

@@ -13,7 +13,7 @@ enum class DiscArguments { Ok, GivenTwice, PathMissing };
 DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, DiscOptions& options);  // unless Ok, the reason has been printed
 
 struct DiscDialogs {
-    std::function<std::string()> search, pick;  // return a path, or an empty text
+    std::function<std::string()> search, pick;  // `search` looks in the usual folders, `pick` lets the player choose. Both return a path, or an empty text.
     std::function<bool(const std::string& question)> ask;
     std::function<bool()> hasGameData;  // if false, the function has logged what is missing
 };
@@ -23,7 +23,7 @@ enum class DiscSource { None, Explicit, Saved, Assets, Picked };
 struct DiscChoice {
     DiscSource source = DiscSource::None;
     std::string path;
-    bool remember = false;  // the next start must find this path again
+    bool remember = false;  // true: the image isn't in the game's folder, so its path must be stored for the next start
 };
 enum class DiscSetup { Continue, ValidationPassed, ValidationFailed, NoGameData };
 DiscSetup DiscSetup_ChooseImage(const DiscOptions& options, const DiscDialogs& dialogs, DiscChoice& choice);

@@ -9,5 +9,5 @@ struct FileDrop {
     std::string path;
     DroppedFile state;
 };
-extern FileDrop g_fileDrop;  // App_TakeDroppedPatch sets the state back to None
+extern FileDrop g_fileDrop;  // what became of the last file dropped on the window; `App_TakeDroppedPatch` sets the state back to None
 void Input_HandleDroppedFile(const char* path);

@@ -2,4 +2,4 @@
 #pragma once
 #include "menu/asks.h"
 
-void App_ShutdownIfStarted();  // also registered with std::atexit, just before the window is created
+void App_ShutdownIfStarted();  // also runs when `std::exit` is called; does nothing before the start of the platform or after the shutdown

@@ -144,7 +144,7 @@ static StartInputs openState(const StartOptions& options, Steam& steam) {
     steam.route = SteamRoute_Read(folder);
     inputs.stateReady = true;
     inputs.isPrimary = lock == PlatLock::Held;
-    inputs.hasSteamRoute = steam.route != 0 && Steam_IsInstalled();  // the folder may have been copied from another computer
+    inputs.hasSteamRoute = steam.route != 0 && Steam_IsInstalled();  // the folder may have been copied to a computer without Steam
     return inputs;
 }
 
@@ -190,7 +190,7 @@ static void recordSteamRoute(const Steam& steam) {
     NativeLog_Print("[VEK-AP] room links: Steam route %s\n", isWritten ? "recorded" : "could not be recorded");
 }
 
-// Warns about links that the program refuses: players who keep their saves behind such a link would find none.
+// Warns about links to folders that the program doesn't follow: players who keep their saves behind such a link would find none.
 static void tellOfRefusedLinks() {
     for (const char* const folder : {".", "memcards", "assets"}) {
         std::vector<PlatEntry> entries;

@@ -14,7 +14,7 @@ int Exit_WaitIfOwnConsole(int status);  // if the program has a console window o
 
 bool Start_PrintVersion(int argc, const char* const* argv);  // prints the version if any argument asks for it; false: none does
 bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& options);
-bool Start_EnterGameFolder();  // from now on relative paths begin in this folder
+bool Start_EnterGameFolder();  // enters the game's folder, where relative paths then begin. False: that failed, and the log says why
 // The next two return an exit status if this copy of the program must end.
 std::optional<int> Start_BecomeTheGame(const StartOptions& options);  // only one copy may run the game in its folder
 std::optional<int> Start_ChooseDisc(const DiscOptions& options);

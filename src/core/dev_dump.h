@@ -7,11 +7,11 @@
 
 std::FILE* DevDump_OpenPolysFile();  // null if this frame isn't dumped, or the file can't be made
 
-// Names of memory ranges, for the lines of the dump; forgotten at every frame's end.
+// Names the memory that one step of the drawing has written, so that the dump can say which step each polygon comes from. The names last until the frame ends.
 void DevDump_NoteRange(const void* start, const void* end, const char* name);
 const char* DevDump_FindRange(const void* address);  // name of the smallest range that contains the address; null: none
 void DevDump_TagRange(const void* start, const void* end, int tag);
-int DevDump_TagOf(const void* address);  // tag of the range around the address; -1: none
+int DevDump_TagOf(const void* address);  // tag that `DevDump_TagRange` has given to the memory around this address; -1: none
 
 struct KartSample {
     i32 raceMs, x, y, z, speed, velocityX, velocityY, velocityZ, reserves, air, kart, angle, collision;

@@ -40,7 +40,8 @@ int DevEnv_Race();
 int DevEnv_Players();
 int DevEnv_CharacterSelect();  // 1: an arcade race begins with the choice of a racer, 2: a time trial does, 0: no such choice
 
-// Numbers up to `most` from a list like "3,7r,5"; a suffix r adds ReverseRace. Stops at the first text that is no number.
+// Reads up to `limit` numbers from a list like "3,7r,5". Numbers above `most` are left out. With `suffixes`, an r behind a number adds ReverseRace. Reading
+// stops at the first text that is no number.
 std::vector<int> DevEnv_ParseNumbers(const char* list, int most, std::size_t limit, bool suffixes);
 // Returns the buttons that a script like "10:X:5,12:L" (start, buttons, length) holds down at `time`. The bits are those of the console's pads, but 1 means
 // pressed.

@@ -6,7 +6,7 @@ void DevDump_WriteKartCsv(const char* path);  // writes the data of the first pl
 
 // Answered in game/world/dev/dev_race_hook.cpp
 void DevRace_Hook();                            // call once a frame
-void DevRace_WriteWhereFile(const char* path);  // writes the level, and the places of the first player and the camera
+void DevRace_WriteWhereFile(const char* path);  // writes the level, the places of the first player and the camera, and settings for drawing
 
 // Answered in states/quick_save.cpp
 const char* Capture_Folder();  // folder of the last capture; "." before the first

@@ -18,5 +18,5 @@ private:
     std::string m_path;
 };
 
-// patterns: file endings without their dot, with ';' between. Call this on the main thread, with the video system started.
+// kind: what the dialog calls the files; patterns: their endings without the dot, with ';' between. Call on the main thread, with the video system started.
 std::shared_ptr<const PickedFile> FileDialog_Open(const char* kind, const char* patterns);

@@ -89,7 +89,7 @@ bool File_KeepDamaged(const std::string& path) {
 
 static FileError readAll(std::FILE* file, std::size_t limit, std::vector<u8>& data) {
     limit = std::min(limit, std::numeric_limits<std::size_t>::max() - 1);
-    if (std::fseek(file, 0, SEEK_END) == 0 && u64(std::ftell(file)) > limit) return FileError::TooLarge;  // a sparse file can claim any size
+    if (std::fseek(file, 0, SEEK_END) == 0 && u64(std::ftell(file)) > limit) return FileError::TooLarge;  // avoids reading a huge file up to the limit
     std::rewind(file);
     for (;;) {
         const std::size_t before = data.size();

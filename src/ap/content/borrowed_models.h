@@ -13,6 +13,6 @@ struct DiscFilePin {
 };
 extern std::span<const DiscFilePin> g_discFilePins;
 
-// True when the level now has all of these models (ids::Model). Call only while a level is starting.
+// Adds those of these models (ids::Model) that the level lacks. False: not all could be added. Call only while a level is starting.
 bool BorrowedModels_Install(GameState& game, std::span<const i32> models);
 void BorrowedModels_RestorePictures(GameState& game);  // call after a saved state has replaced the game's memory

@@ -157,7 +157,7 @@ void paintTile(BoxPicture& out, const Wood& wood, int colour) {
     for (int y = 0; y < Face; ++y)
         for (int x = 0; x < Face; ++x) {
             Rgba plank = recoloured(wood.face[y * Face + x], ramp);
-            plank.a = 255;  // a crate has no holes
+            plank.a = 255;  // transparent texels of the disc's texture would be holes in the crate
             put(Border + x, y, isLetter(x, y) ? Rgba{248, 248, 240, 255} : isOutline(x, y) ? Rgba{32, 24, 40, 255} : plank);
         }
 }

@@ -18,7 +18,7 @@ using namespace ids;
 namespace {
 constexpr int Sides = 6, PanelsPerSide = 5, Corners = 6;  // Corners: three for each of a panel's two triangles
 constexpr int Vertices = Sides * PanelsPerSide * Corners;
-constexpr int Low = 32, Extent = 192, Middle = 128;  // lowest coordinate, side and middle of the cube, in units of stored vertices
+constexpr int Low = 32, Extent = 192, Middle = 128;  // lowest coordinate, side and middle of the cube; the model stores coordinates as bytes
 constexpr int Layouts = 6;                           // two triangles each for the face, the boards above and below it, and the boards at its sides
 
 struct BoxModel {
@@ -36,7 +36,7 @@ bool s_isPainted;
 
 // ---- shape
 struct Point {
-    u8 x, y, z;  // 0: low end of the cube's edge, 1: high end
+    u8 x, y, z;  // a corner of the cube; 0: low end of the axis, 1: high end
 };
 // Upper left, upper right, lower left and lower right corner, seen from outside. The fifth side is the lid.
 constexpr Point SideCorners[Sides][4] = {{{1, 1, 0}, {0, 1, 0}, {1, 0, 0}, {0, 0, 0}}, {{1, 1, 1}, {1, 1, 0}, {1, 0, 1}, {1, 0, 0}},

@@ -216,7 +216,7 @@ const InstanceDef* saveObjectOf(const LevelHeader& level) {
     return nullptr;
 }
 
-// A trip to the last hub ends at a fixed place, not in front of the save point as in the other hubs. False if that place has no ground.
+// A trip to the last hub, Ironspire Keep, ends at a fixed place, not in front of the save point as in the other hubs. False if that place has no ground.
 bool placeInLastHub(HubLanding& out) {
     constexpr SVec3 Place = {4400, 896, -20650};
     constexpr i16 Above = 768;

@@ -5,8 +5,9 @@
 struct GameState;
 
 namespace TrackerStage {
-enum Type : i32 { Idle = 0, Started = 1, OnHub = 2, OnPad = 3 };  // OnPad: the player is on the pad, whose menu isn't answered yet
-}
+// Started: on the way to the hub; OnHub: the pad may fetch the kart; OnPad: the player is on the pad, whose menu isn't answered yet
+enum Type : i32 { Idle = 0, Started = 1, OnHub = 2, OnPad = 3 };
+}  // namespace TrackerStage
 namespace TrackerDrop {
 enum Type : i32 { None = 0, Timeout = 1, LeftHub = 2, GateClosed = 3, PadRefused = 4, NotOffered = 5 };
 }
@@ -37,11 +38,11 @@ struct HubTravelFrame {
 };
 HubTravelFrame HubTravel_Frame(const GameState& game);
 
-// Call both every frame.
+// These functions take the player to the chosen destination or hub. `ApHubTravel` calls both every frame.
 void ApTracker_PumpDestination(const HubTravelFrame& frame);
 void ApTravel_PumpHubTrip(const HubTravelFrame& frame);
 
 bool ApTracker_StartDestination(const HubTravelFrame& frame, const ApEntryPlace& place, i32 activity, i32 mode);
 void ApTracker_OnPadTaken();                     // call when the pad or garage of the destination takes the player
-i32 ApTracker_AnswerPadMenu(i32 pad, i32 dest);  // returns the TrackMode that was chosen in the tracker; -1: none, or the pad has closed
+i32 ApTracker_AnswerPadMenu(i32 pad, i32 dest);  // returns the TrackMode that was chosen in the tracker; -1: this pad isn't the destination, or has closed
 bool ApTravel_StartFromMenu(const HubTravelFrame& frame, i32 row);

@@ -11,6 +11,7 @@ struct ModelHeights {  // in world units
     i32 lift;          // from the lowest point up to the origin; 0 when no point lies below the origin
     i32 top, height;
 };
-// Both functions measure the first frame, and return false if there is nothing to measure. span: in units of stored vertices
+// Both measure the model's first frame, and return false if there is nothing to measure. span: the largest of width, height and depth, before the model's scale
+// is applied
 bool Model_LargestSpan(const ModelRecord& model, i16 origin[3], i32& span);
 bool Model_GroundOffsets(const ModelRecord& model, ModelHeights& out);

@@ -19,7 +19,7 @@ struct Picture {  // one of the pictures in a texture file
     }
 };
 
-// The first picture that contains the whole block; its width is 0 if there is none.
+// The file's first picture that covers this whole part of the video memory; width 0: there is none.
 Picture pictureOf(std::span<const u8> file, int x, int y, int width, int height) {
     if (file.size() > LargestFile) file = file.first(LargestFile);
     if (file.size() < ShortestFile || wordAt(file, 0) != VramImageList) return {};
@@ -35,7 +35,7 @@ Picture pictureOf(std::span<const u8> file, int x, int y, int width, int height)
 }
 
 u8 fullRange(u16 texel, int shift) { return u8((texel >> shift & 31) * 255 / 31); }
-u32 toRgba(u16 texel) {  // colour 0 is transparent even if its top bit is set
+u32 toRgba(u16 texel) {  // black is transparent, whatever the texel's top bit says
     if (!(texel & 0x7FFF)) return 0;
     return fullRange(texel, 0) | u32(fullRange(texel, 5)) << 8 | u32(fullRange(texel, 10)) << 16 | 0xFF000000u;
 }

@@ -7,7 +7,7 @@ inline constexpr int TexturePageColumns = 1024, TexturePageRows = 512;
 using VideoMemory = std::span<const u16, std::size_t(TexturePageColumns) * TexturePageRows>;
 
 struct TextureRegion {  // place of a texture and of its palette
-    u16 pageX, pageY;   // page's position in video memory
+    u16 pageX, pageY;   // position of the page in the video memory; u and v count from there
     u16 paletteX, paletteY;
     u8 u, v;
     u16 width, height;
@@ -28,7 +28,8 @@ u32 Vram_SampleRgba(VideoMemory vram, const TextureLayout& face, int u, int v);
 // Copies a picture into the video memory; false if the record is damaged. `record` holds x, y, width and height, then the texels, all as 16-bit words.
 bool Vram_BlitRect(std::span<u16, VideoMemory::extent> vram, std::span<const u8> record);
 
-// The texture (4 bits per texel) and its palette must each lie in a single picture of the file. `stride`: bytes in a row of the result.
+// Writes the texture to `rgba`; `stride`: bytes in a row there. False if the texture hasn't 4 bits per texel. Also false unless the texture and its palette
+// each lie in a single picture of the file.
 bool Vrm_DecodeRegion(std::span<const u8> file, const TextureRegion& region, u8* rgba, std::size_t stride);
 // Draws each texture of this kind (CrateFace::kind) into its cell. Returns false if the file lacks a texture or a palette.
 bool Vrm_BuildAtlas(std::span<const u8> file, std::span<const CrateFace> faces, int kind, u32 (&rgba)[CrateAtlasSize * CrateAtlasSize]);

@@ -56,7 +56,8 @@ public:
     }
 
 private:
-    static constexpr int Pieces[4][4] = {{0, 4, 5, 6}, {4, 1, 6, 7}, {5, 6, 2, 8}, {6, 7, 8, 3}};  // quarters of a block: vertex indexes
+    // The four quarters of a block, as indexes in LevelBlock::vertex. The first three and the last three corners of a quarter are its two triangles.
+    static constexpr int Pieces[4][4] = {{0, 4, 5, 6}, {4, 1, 6, 7}, {5, 6, 2, 8}, {6, 7, 8, 3}};
 
     static bool isSafe(const LevelBlock& block) {
         constexpr u32 Unsafe = QuadFlag::NotSolid | QuadFlag::FallOrGrid | QuadFlag::Wall | QuadFlag::Trigger | QuadFlag::Water;
@@ -172,7 +173,8 @@ std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count
     };
     const i64 wholeLap = Steps * count;
     bool isFull = false;
-    for (int i = 0; i < count; ++i) {  // every object needs a place: the check of a missing item box couldn't be earned
+    // If an object finds no place in its own part of the lap, the whole lap is searched: without its item box a check couldn't be earned.
+    for (int i = 0; i < count; ++i) {
         const bool isFound = findFrom(i, Clearance, Steps) || findFrom(i, Narrow, Steps) || findFrom(i, 0, Steps);
         if (!isFound && !isFull) isFull = !findFrom(i, Narrow, wholeLap);
     }

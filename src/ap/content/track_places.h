@@ -4,7 +4,7 @@
 
 struct LevelPlace {
     SVec3 position;  // on the ground
-    i16 angle;       // direction of the track; 0 in arenas
+    i16 angle;       // direction of the track, with 4096 for a full turn; 0 in arenas
     bool operator==(const LevelPlace& other) const {
         return position.x == other.position.x && position.y == other.position.y && position.z == other.position.z && angle == other.angle;
     }

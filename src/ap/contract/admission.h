@@ -6,10 +6,11 @@
 
 using Json = nlohmann::json;
 
-void ContentPlan_Clear();                         // forgets the plan and its room, but not the options or the reason of a refusal
+void ContentPlan_Clear();                         // forgets only the seed's plan and the room that the plan belongs to
 void ContentPlan_RefuseSeed(const char* reason);  // reason null or empty: the player reads "seed refused at admission"
 
-// Reads the two lap counts of Malgrim Vortex and removes them from its track record; -1 for a count that the record lacks.
+// Reads how many laps Malgrim Vortex has on a pad of its own and in a Relic Race, and removes both counts from the track's record. -1: the record lacks the
+// count.
 void ContentPlan_ReadVortexLaps(Json& track, i32& standaloneLaps, i32& relicLaps);
 
 // Returns 1 if the room has a seed name, a team, a slot and exactly the plan's locations. Otherwise refuses the seed and returns 0.

@@ -28,7 +28,7 @@ i32 distinctOf(const LogicSource& source, LogicItems list) {
     return held;
 }
 
-i32 familiesOf(const LogicSource& source) {  // number of item families of which at least one item is held
+i32 familiesOf(const LogicSource& source) {  // number of WinLogic::families of which the player has at least one item
     return i32(std::ranges::count_if(source.logic.families, [&](LogicItems family) { return distinctOf(source, family) > 0; }));
 }
 
@@ -176,7 +176,7 @@ void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
         return known->second;
     };
 
-    // Operands stand before the term that uses them, and the check behind a reference uses no other reference. So two passes answer every term.
+    // Each term comes after its operands. The first pass answers all terms without references, the second one the references and the terms that use them.
     for (const bool first : {true, false})
         for (std::size_t i = 0; i < logic.terms.size(); ++i) {
             const LogicTerm& term = logic.terms[i];

@@ -22,7 +22,8 @@ inline constexpr int MostLogicDepth = 82;
 bool ApLogic_EvalNode(const LogicSource& source, i32 term, int depth = 0);
 i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 term, int depth = 0);  // -1: `term` holds; else the index of the term that makes it fail
 i32 ApLogic_CountItem(const LogicSource& source, i64 item);                        // also counts items that the player starts with
-i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour);          // kind: RequirementKind. Returns -1 for an unknown kind
+// kind: RequirementKind; colour: a token's or Gem's colour, or a relic's tier. Returns -1 for an unknown kind
+i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour);
 bool ApLogic_CharacterRequirement(const LogicSource& source, i32 boosts, i32 racer);
 
 // Answers all terms and checks together. Passing the same `answers` again saves memory allocations.

@@ -26,4 +26,4 @@ inline constexpr std::size_t FixedZyroxStarts = 8;
 
 // Checkpoints where a garage's boss changes weapons, scaled to the length of the track.
 std::array<i32, BossKit::GarageRows> BossKit_Starts(int garage, i32 checkpoints);
-bool ContentPlan_CanCarryBossAttack(int garage, i32 checkpoints);  // true: all changes of weapon fall on different checkpoints
+bool ContentPlan_CanCarryBossAttack(int garage, i32 checkpoints);  // true: the track is long enough for the boss to change weapons at five checkpoints

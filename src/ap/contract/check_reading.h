@@ -9,7 +9,7 @@ void AddShopChecks(ReaderTables& tables);
 void RequireShopLast(const ReaderTables& tables, const Json& checks);
 void ReadShopCheck(ReaderTables& tables, i64 location, const Json& check);
 
-void ReadBoxOfCheck(ReaderTables& tables, i64 location, const Json& check);  // reads where an item box stands
+void ReadBoxOfCheck(ReaderTables& tables, i64 location, const Json& check);  // call for every check; only item boxes may say where they stand
 void RequireSpotSetsUsed(const ReaderTables& tables);
 void CheckPickupRules(const ReaderTables& tables);
 void PlaceBoxes(ReaderTables& tables);  // stores the places of boxes in their PlanPad; refuses a seed with a missing place or unused data about boxes

@@ -12,7 +12,7 @@
 
 struct PlanPickups {                                   // pickups of one track; all three arrays are by family: weapon crates, Quenna crates, loose fruit
     std::array<i32, 3> counts{}, filled{};             // counts: as the seed gives them; filled: pickups that the program adds, which `counts` may leave out
-    std::array<std::map<i32, i64>, 3> locations = {};  // pickups that are checks: ordinal to location
+    std::array<std::map<i32, i64>, 3> locations = {};  // for pickups that are checks: the pickup's number in its family, from 1, to its location
 };
 
 struct ContentPlan {
@@ -32,8 +32,8 @@ struct ContentPlan {
     PlanCapability capability;
     PlanBosses bosses;
 
-    std::vector<PlanPackage> packages;      // at most 132
-    std::vector<std::string> packageTexts;  // description of each package for the solo runtime, as JSON
+    std::vector<PlanPackage> packages;      // at most 132; `packageIndex` of a pad, cup leg or boss race is an index of this list
+    std::vector<std::string> packageTexts;  // for each package the JSON with which its track can be offered for solo seeds
     TrackRulings rulings;
 
     std::array<PlanPad, Pads> pads;

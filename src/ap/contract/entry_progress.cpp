@@ -37,7 +37,7 @@ bool ApEntry_FirstModeChecked(const PlanPad& pad, const ProgressSource& source) 
     const auto isChecked = [&](i64 location) { return location != 0 && source.isChecked(location); };
     if (pad.vekFirst || pad.modes[0] == TrackMode::Trophy) return isChecked(pad.winLocation);  // `vekFirst`: a won VEK Challenge gives the Trophy Race's check
     if (pad.modes[0] == TrackMode::Token) return isChecked(pad.vekLocation);
-    const bool hasTiers = pad.relicTiers != std::array<i64, 3>{};  // a Relic Race without checks for tiers has nothing that must be won first
+    const bool hasTiers = pad.relicTiers != std::array<i64, 3>{};  // without checks for its relics, the Relic Race doesn't hold back the pad's other races
     return !hasTiers || std::ranges::any_of(pad.relicTiers, isChecked);
 }
 

@@ -5,7 +5,7 @@
 #include <functional>
 
 struct ProgressSource {
-    std::function<i32(i64 item)> held;  // count of one of the fifteen base items
+    std::function<i32(i64 item)> held;  // number of copies that the player holds; asked only for items from Trophy to Key
     std::function<bool(i64 location)> isChecked;
 };
 

@@ -38,7 +38,7 @@ i64 integerOr(const Json* value, i64 fallback) {
     return number;
 }
 
-// Checks of the Trophy Races that unlock a guest who is no boss. Empty for the other guests.
+// Trophy Races whose checks unlock this guest (characters 8 to 15 are guests). Empty for guests who are bosses in the original game.
 std::vector<i64> trackWins(i32 guest) {
     switch (ids::CharacterId(guest)) {
     case ids::CharacterId::Tickard: return {Loc::trophy(16), Loc::trophy(17)};
@@ -169,7 +169,7 @@ private:
         require(*kind == approvedKind, "unlock_triggers[%d].kind is not '%s'", guest, approvedKind);
         checkWins(guest, *wins, unlock.wins);
         if (keys) unlock.fallbackKeys = readFallback(guest, *keys, unlock.wins.empty());
-        // A shuffled roster may leave a boss out. Then no race can be won against this boss, so the list of wins may be empty.
+        // A seed that draws its bosses may leave out one of the usual ones. No win can unlock this character then, so the list of wins may be empty.
         const bool mayLackWins = m_roster.isDrawn && (guest <= 11 || guest == 15);
         require(keys || !unlock.wins.empty() || mayLackWins, "unlock_triggers[%d] has no unlock win and no fallback_keys", guest);
         m_options.unlocks[static_cast<std::size_t>(guest - Options::FirstGuest)] = std::move(unlock);
@@ -180,7 +180,7 @@ private:
         for (std::size_t i = 0; isApproved && i < list.size(); ++i) {
             const i64 win = integerOr(&list[i], 0);
             require(win > 0, "unlock_triggers[%d].any_of carries a non-code", guest);
-            isApproved = std::erase(approved, win) == 1;  // each approved win may appear once
+            isApproved = std::erase(approved, win) == 1;  // false also for a win that is listed twice
         }
         require(isApproved, "unlock_triggers[%d].any_of is not the approved win set", guest);
     }

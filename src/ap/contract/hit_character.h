@@ -8,11 +8,11 @@
 
 struct HitCharacterOptions {
     static constexpr int Racers = 16, Tracks = 18, GemCups = 5, PoolCups = 44, FirstGuest = 8, Guests = 8, Encounters = 6, MostGuests = 3;
-    using Order = std::array<i32, Racers>;  // order of the characters for a track or cup
+    using Order = std::array<i32, Racers>;  // all sixteen characters, in the order in which they take turns as rivals on a track or in a cup
 
     struct Unlock {
         bool byTrack = false;   // true: a win on a track unlocks the guest; false: a win against a boss
-        std::vector<i64> wins;  // locations; one of them is enough
+        std::vector<i64> wins;  // locations; the guest is unlocked as soon as one of them is checked
         i32 fallbackKeys = 0;   // number of Keys that unlock the guest if the seed has none of these wins; 0: Keys don't
         bool isFromStart() const { return wins.empty() && !fallbackKeys; }
     };

@@ -5,7 +5,7 @@
 #include "core/ids/item.h"
 
 struct ItemGroup {
-    i32 first, end;  // item families; `end` is one past the last
+    i32 first, end;  // offsets in ids::Items; `end` is one past the last
 };
 inline constexpr ItemGroup Trophies{ids::Items::Trophy, ids::Items::SapphireRelic}, Relics{ids::Items::SapphireRelic, ids::Items::RedToken},
     Tokens{ids::Items::RedToken, ids::Items::RedGem}, Gems{ids::Items::RedGem, ids::Items::Key}, Keys{ids::Items::Key, ids::Items::Key + 1};
@@ -14,7 +14,7 @@ inline constexpr std::array SummedGroups{Relics, Tokens, Gems};
 // The items of a group that the seed really has: a requirement can count no others.
 struct ItemSupply {
     Json items = Json::array();  // item ids, ascending
-    u32 families = 0;            // one bit for each family
+    u32 families = 0;            // one bit for each of the items: bit 0 Trophy to bit 14 Key
     i64 copies = 0;
 };
 ItemSupply ItemSupply_Of(const PlanGoal& goal, ItemGroup group);

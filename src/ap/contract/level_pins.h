@@ -9,14 +9,15 @@ struct LevelPin {
     std::string levSha256, revision;
     bool operator==(const LevelPin&) const = default;
 };
-struct TrackRulings {  // decisions about tracks that were made with earlier revisions of their packages and still apply
-    i32 version = 0;   // 0: the seed has no rulings
+// Decisions about tracks, for example how many boosts a track's jumps need. They were made with earlier levels of the tracks and still apply.
+struct TrackRulings {
+    i32 version = 0;  // 0: the seed has no rulings
     bool pickupLimits = false;
-    std::map<std::string, std::vector<LevelPin>, std::less<>> pins;  // by package id
+    std::map<std::string, std::vector<LevelPin>, std::less<>> pins;  // by package id: the levels with which the decisions were made
 };
 TrackRulings ValidateTrackRulingSources(const Json& sources);
 
-// The pins that the rulings have for the package, if the package's own level isn't among them. Otherwise null.
+// The levels with which the rulings for this package were made. Null if the package's own level is one of them, or if the package has no rulings.
 const std::vector<LevelPin>* LevPins_FindUnmatched(const TrackRulings& rulings, const PlanPackage& package);
 // Digest of the level whose rulings apply to the package. This is the package's own level, unless LevPins_FindUnmatched returns pins: then the first pin
 // for which `passes` is true; empty if there is none.

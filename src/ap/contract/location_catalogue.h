@@ -61,7 +61,7 @@ struct PickupCountRow {
 struct PickupExclusionRow {
     std::string_view track;
     PickupFamily family;
-    int since, ordinal;  // since: first version of the exclusion list that has the row
+    int since, ordinal;  // since: first version of the list with this row; ordinal: number of the crate or fruit in its family on the track, from 1
     std::array<i16, 3> pos;
 };
 struct SeatSpotRow {
@@ -70,13 +70,13 @@ struct SeatSpotRow {
     std::array<i16, 3> pos;
     i16 rotY;
 };
-struct TrackRevisionRow {  // the rows of a track are in the order of its history
+struct TrackRevisionRow {  // the rows of a track stand in the order in which seeds list its revisions
     std::string_view contentId, levSha256, revision;
 };
 
 struct CommunityTables {
     std::span<const NamedBlockRow> namedBlocks = {};
-    std::span<const PickupCountRow> sanityCounts = {}, rulingCounts = {};  // when both lists know a track, sanityCounts is used
+    std::span<const PickupCountRow> sanityCounts = {}, rulingCounts = {};  // crates and fruit of tracks; if both lists know a track, sanityCounts is used
     std::span<const PickupExclusionRow> exclusions = {};
     std::span<const SeatSpotRow> seatSpots = {};
     std::span<const TrackRevisionRow> revisions = {};

@@ -19,12 +19,12 @@ void ReadTrackChecks(PadReading& at, RacedTrack& track);
 void ReadTrackBoxes(PadReading& at, const RacedTrack& track);
 void SeatBoxesOnCrates(PadReading& at, const PlanPackage& package);  // for custom tracks without box spots: boxes replace crates, or get reviewed places
 
-void ReadPadlessTracks(ReaderTables& tables);  // call after all pads are read: handles tracks without a pad of their own, and the checks of cup legs
+void ReadPadlessTracks(ReaderTables& tables);  // call after all pads: checks tracks without a pad of their own, and adds the checks for won cup legs
 
 struct ModeGate {
     const char* mode;
     i32 stage;
     std::string requirement;
 };
-std::string PadRequirement(const ReaderTables& tables, i32 pad);  // id of the requirement of the pad's first stage; "free" when there is none
+std::string PadRequirement(const ReaderTables& tables, i32 pad);  // id of the pad's own requirement, besides the Keys for its hub; "free": none
 void RequireGates(const PadReading& at, const std::vector<ModeGate>& gates);

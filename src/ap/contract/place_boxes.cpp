@@ -11,7 +11,7 @@ PlanBoxPlace readPlace(const Json& spot) {
     return {.pos = {read(pos[0]), read(pos[1]), read(pos[2])}, .rotY = read(spot.at("rot_y"))};
 }
 
-// Counts the boxes that stand where the package's fill would add a crate. The box replaces this crate.
+// Counts the boxes that stand where the program would add a weapon crate to the custom track. The box replaces this crate.
 i32 countOnFill(const PlanPad& pad, std::span<const FillPlace> crates) {
     constexpr const char* mismatch = "box spot picks disagree with box_count or the pool";
     std::set<const FillPlace*> taken;

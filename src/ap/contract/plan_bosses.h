@@ -9,7 +9,8 @@ enum class BossRequirement { Standard, High, VeryHigh, Chaotic };
 struct PlanBosses {
     static constexpr int Garages = 4, ZyroxOff = 3, ZyroxBoth = 2;
     bool present = false;
-    bool opponentKeys = false, finalChaos = false;  // opponentKeys: the record has the optional members about opponents
+    // opponentKeys: the seed also says who the bosses are and how they attack; finalChaos: Zyrox's Final Challenge has five rivals
+    bool opponentKeys = false, finalChaos = false;
     std::array<bool, Garages> cups{};
     BossRequirement requirementLevel = BossRequirement::Standard;
     i32 zyroxGoal = ZyroxOff, bossesRequired = 0;

@@ -10,15 +10,15 @@ struct PlanBoxSpotSet {
     std::vector<i32> picked;  // spot numbers from 1, ascending
     std::string levPin;       // digest of the custom track's level file; empty for a track of the disc
     std::string spotFilePin;
-    bool claimed = false;       // the track of a pad uses this set
+    bool claimed = false;       // a pad leads to this track; a set for any other track is refused
     bool fifteenPicks = false;  // the seed wants more boxes, but only fifteen spots are picked
 };
 struct PlanSeatSpotSet {
-    std::vector<i32> picked;  // numbers of the boxes with a reviewed place: 1 to 15, ascending
+    std::vector<i32> picked;  // numbers of the boxes that stand at a place from the reviewed list, not at a crate's place: 1 to 15, ascending
 };
 struct PlanCrateExclusion {
     std::string levPin;
-    std::vector<i32> ordinals;                  // ordinals of crates in the level, from 1, ascending
+    std::vector<i32> ordinals;                  // crates that boxes must not replace: their numbers among the level's weapon crates, from 1, ascending
     std::vector<std::array<i16, 3>> positions;  // one for each ordinal; zeros when `carried` is set
     bool carried = false;                       // the seed gives only the ordinals, no positions
     bool claimed = false;

@@ -10,10 +10,10 @@
 using Json = nlohmann::json;
 
 struct CheckRoute {
-    std::string entryId, mode, legId, encounterId, ownPadId, award;  // legId and encounterId are empty for a race without them
+    std::string entryId, mode, legId, encounterId, ownPadId, award;  // legId: only for a race of a cup; encounterId: only against a boss; otherwise empty
     auto operator<=>(const CheckRoute&) const = default;
 };
-CheckRoute ContentPlan_MakeRoute(std::string entryId, std::string mode, std::string ownPadId, std::string award);  // for a race without leg and encounter
+CheckRoute ContentPlan_MakeRoute(std::string entryId, std::string mode, std::string ownPadId, std::string award);  // not for cup legs and boss races
 CheckRoute CheckRoute_Of(const Json& route);
 
 struct PlanCheck {
@@ -36,4 +36,4 @@ struct GlobalCheck {
 void ContentPlan_AddGlobalCheck(CheckTable& table, const GlobalCheck& check, const std::string& kind, const std::string& award,
                                 const std::vector<CheckRoute>& races);
 
-Json ContentPlan_FoldTerms(Json terms);  // a single term stays as it is, several become {"op": "all"}
+Json ContentPlan_FoldTerms(Json terms);  // joins conditions: a single one stays as it is, several become {"op": "all"}

@@ -5,7 +5,7 @@
 #include <map>
 
 struct PlanItemFamily {
-    i32 base = 0, extra = 0;                     // base: usual copies in the seed; extra: further copies
+    i32 base = 0, extra = 0;                     // base: copies that requirements may count on; extra: further copies
     i32 startFromPool = 0, startAdditional = 0;  // items held from the start: taken out of these copies, or given in addition
     i32 remaining = 0, receiptCap = 0;           // remaining: copies at random locations; receiptCap: the most that the player can receive
 };

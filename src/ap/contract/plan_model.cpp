@@ -67,7 +67,7 @@ private:
         m_model.trackedItems.erase(repeats.begin(), repeats.end());
     }
 
-    // Finds which checks a win in a pad's first race gives, for pads with several races.
+    // For pads with several races: finds the checks for winning the first race. The pad's other races open only after one of these checks.
     void findFirstWins() {
         for (const Json& check : m_plan.at("checks"))
             for (const Json& route : check.at("routes")) {
@@ -198,7 +198,7 @@ private:
                 anyOf({Items::weapon(Weapon::Bomb), Items::weapon(Weapon::Missile), Items::weapon(Weapon::Bomb3), Items::weapon(Weapon::Missile3)}));
     }
 
-    // Most races have a guest only once the guest is unlocked. The guest's own boss race always has the guest.
+    // A guest (characters 8 to 15) races only when unlocked, except in the guest's own boss race.
     void meetGuest(ModelPlace& place) {
         const i64 racer = place.location - Loc::hitCharacter(CharacterId(0));
         if (!m_guests || racer < HitCharacterOptions::FirstGuest) return;

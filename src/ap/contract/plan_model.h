@@ -4,23 +4,23 @@
 #include <array>
 
 struct ModelRace {
-    std::vector<i32> needs;       // predicate nodes; all must hold
+    std::vector<i32> needs;       // indexes in ContentPlanModel::nodes; all these conditions must hold
     std::vector<i64> afterOneOf;  // locations: the race opens only when one of them is checked; empty: no such condition
     i32 racer = -1;               // RosterSlot of the only racer who may drive the race; -1: any racer
     i32 opponent = -1;            // character of the boss; -1: no boss race
-    i32 boost = 0;                // boosts needed to reach this race of a cup
+    i32 boost = 0;                // boosts that the earlier races of the same cup require
     bool banksQuenna = false;
 };
 struct ModelWay {  // one race in which a check can be earned
     i32 race;
     i32 boost = 0;
     bool stats = false;
-    i32 need = -1;  // predicate node; -1: none
+    i32 need = -1;  // index in ContentPlanModel::nodes of a further condition; -1: none
 };
 struct ModelPlace {
     i64 location = 0;
     std::vector<ModelWay> ways;
-    std::vector<i32> needs;     // predicate nodes that must hold besides those of the race
+    std::vector<i32> needs;     // indexes in ContentPlanModel::nodes: conditions besides those of the race
     bool isShop = false;        // true: bought in the shop, so a race must be open in which Quenna can be banked
     bool maskHelps = false;     // the Mask can replace the boosts
     bool isPlainFinish = true;  // true: the seed names no boosts for this check, and no race gives it before the finish
@@ -32,7 +32,7 @@ struct ContentPlanModel {
     std::vector<ModelRace> races;
     std::vector<ModelPlace> places;  // in the order of the plan's checks
     i32 goal = -1;
-    std::vector<i64> trackedItems;  // item ids, ascending
+    std::vector<i64> trackedItems;  // ids of the items that requirements may count, ascending
 
     ItemChain boosts = ItemChain::Off, stats = ItemChain::Off;
     bool racersAreItems = false;

@@ -32,7 +32,7 @@ struct PlanPad {
     bool vortex = false;
     i32 laps = 0, relicLaps = 0;  // relicLaps 0: the same as laps
 
-    // The pad's races, in the order in which they are offered.
+    // The races on the pad's own track, in the order in which the pad offers them. Cups and arenas have none here.
     i32 modeCount = 0;
     // modes: 0 Trophy Race, 1 VEK Challenge, 2 Relic Race; modeStage: 2 if the race also requires `secondStageRule`, else 1
     std::array<i32, MostModes> modes{}, modeStage{};
@@ -43,11 +43,12 @@ struct PlanPad {
     // Locations; 0: the pad has no such check.
     i64 winLocation = 0, vekLocation = 0, perfectLocation = 0, quennaLocation = 0, lapLocation = 0;
     std::array<i64, 3> relicTiers{}, letterLocations{};
-    std::array<i64, 3> letterItems{};  // item ids of the letters
+    std::array<i64, 3> letterItems{};  // item ids of the letters; 0: the letter is no item
     std::array<i64, 5> podiumLocations{};
     i32 quennaModes = 0;  // races that can earn a Quenna check: bit 0 Trophy Race, bit 1 VEK Challenge
 
-    // Item boxes.
+    // Item boxes: the first `boxCount` entries of the arrays; location 0: no box. `excludedCount` and the members below are only for boxes that replace a
+    // custom track's crates.
     i32 boxCount = 0;
     std::array<i64, MostBoxes> boxLocations{};
     std::array<i32, MostBoxes> boxSpotNumbers{};
@@ -59,18 +60,19 @@ struct PlanPad {
     std::array<std::array<i16, 3>, MostExclusions> excludedPositions{};
     i32 crateTotal = 0, crateLimit = 0, seatMask = 0;
 
-    // A crystal arena.
+    // A crystal arena. `crystalTarget`: crystals to collect, 0 if the pad has no arena; `crystalCount`: crystals that are checks, 20 or 0.
     i32 crystalTarget = 0, timeLimitTicks = 0, crystalCount = 0;
     i64 crystalLocation = 0;
     std::array<i64, Crystals> crystalLocations{};
 
-    // A cup.
+    // A cup. `sweepLocation`: check for winning all four races; 0: no such check.
     bool isCup = false;
     i32 cupIndex = -1, gemPad = 0;  // cupIndex: -1 for a Gem Cup or a boss's cup, 0 to 43 for any other; gemPad: 100 to 104 for a Gem Cup, else 0
     i64 sweepLocation = 0;
     std::array<PlanCupLeg, CupLegs> legs;
 
-    // Rules that open the pad and its second stage.
+    // What the player must hold for the pad (`rule`), and for the pad's races after the first one (`secondStageRule`). distinct: several copies of an item
+    // count as one.
     struct Rule {
         bool present = false, distinct = false;
         i32 count = 0;

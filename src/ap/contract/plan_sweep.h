@@ -9,7 +9,7 @@ struct SweepOps {
     std::function<i32(i64 item)> heldCount;
     std::function<std::optional<i64>(i64 location)> declared;  // item at a location of this slot; 0: unknown, or another world's item; empty: no such location
     std::function<bool(i64 location)> alreadyChecked;
-    std::function<void(i64 location)> reportUnreachable = {};  // optional
+    std::function<void(i64 location)> reportUnreachable = {};  // may be empty; called for each location that can't be reached
 };
 struct SweepOutcome {
     bool goalReachable = false;

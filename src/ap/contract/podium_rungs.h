@@ -3,7 +3,7 @@
 #include <array>
 
 struct RaceAward {
-    const char *award, *text;  // award: name in the plan's routes; text: part of the check's name
+    const char *award, *text;  // award: the plan's word for the check; text: part of the check's name
 };
 inline constexpr std::array<RaceAward, 5> PodiumRungs{{{"held_1st", "Held 1st"},
                                                        {"held_3rd", "Held 3rd"},

@@ -37,7 +37,7 @@ inline constexpr std::array TrackModeNames{"trophy", "vek", "relic"};  // by Tra
 struct RaceTables {
     std::map<std::string, RacedTrack, std::less<>> tracks;
     std::vector<PlanRace> races;
-    std::set<std::string, std::less<>> entries;                              // ids of entries that a pad or an encounter leads to
+    std::set<std::string, std::less<>> entries;                              // ids of the races, cups and arenas that a pad or garage leads to
     CheckTable checks;                                                       // checks that the plan must list
     std::map<i64, const Json*> planned;                                      // checks that the plan does list, by location
     std::map<std::string, std::vector<const Json*>, std::less<>> plannedOf;  // checks that the plan does list, by owner
@@ -48,5 +48,5 @@ struct RaceTables {
     std::map<i64, BoxSpot> boxSpots;                 // by location
     bool hasOpenPad = false;                         // true: at least one pad that requires no Keys has a race
     std::array<i32, 3> tierChecks{};                 // for each relic (sapphire, gold, platinum): number of Relic Races that have a check for it
-    std::vector<std::string> encounterRequirements;  // requirement ids, in the order of the encounters
+    std::vector<std::string> encounterRequirements;  // ids of the requirements of the boss races, in the plan's order
 };

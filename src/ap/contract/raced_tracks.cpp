@@ -60,7 +60,7 @@ RacedTrack& AddRacedTrack(ReaderTables& tables, const std::string& trackId) {
     return track;
 }
 
-// A level without fruit of its own may get fruit crates from the track's fill; the seed then lists the check.
+// If a custom level has no fruit, the program may add fruit crates; the seed then lists the check.
 bool HasFruitCheck(const ReaderTables& tables, const RacedTrack& track) {
     return tables.plan.trackChecks.quennaMode == 2 && (track.countsFruit || tables.isListed(track.at.quenna));
 }

@@ -143,7 +143,7 @@ private:
             m_plan.padChecks[pad].push_back(location);
             const auto mode = static_cast<std::size_t>(std::ranges::find(TrackModeNames, route.mode) - TrackModeNames.begin());
             if (mode < TrackModeNames.size()) m_plan.raceChecks[mode][pad].push_back(location);
-            if (!route.legId.empty()) m_plan.legChecks[pad][std::size_t(route.legId.back() - '0')].push_back(location);  // legId: "<entry>/leg:<n>"
+            if (!route.legId.empty()) m_plan.legChecks[pad][std::size_t(route.legId.back() - '0')].push_back(location);  // a legId ends with the leg's number
         }
     }
 
@@ -157,12 +157,12 @@ private:
     const PlanCapability& m_capability;
     std::map<std::string, i32, std::less<>> m_pads;
     std::set<i64> m_seen;
-    std::map<std::string, std::array<std::vector<i64>, 3>, std::less<>> m_pickups;  // locations by track and family
+    std::map<std::string, std::array<std::vector<i64>, 3>, std::less<>> m_pickups;  // locations of crates and fruit that are checks, by track and family
 };
 
 // `digest` is that of a reviewed level. `named` must contain exactly the plan's tracks to which this level's rulings apply.
 void requireReviewed(const ReaderTables& tables, std::string_view digest, const std::set<std::string, std::less<>>& named, const char* sentence) {
-    if (digest.empty()) return;  // no reviewed level is known
+    if (digest.empty()) return;  // without a reviewed level there is nothing to compare
     std::set<std::string, std::less<>> reviewed;
     for (const auto& [id, track] : tables.races.tracks) {
         if (track.packageIndex < 0) continue;

@@ -24,7 +24,7 @@ CupName readCupName(RaceTables& races, const std::string& id) {
     return {isGem, number, isGem ? Catalogue_GemCup(number) : Catalogue_PoolCup(number)};
 }
 
-// The seed may rename the cups of the pool, but must not give one cup the name of another.
+// The seed may rename cups other than the Gem Cups, but must not give one cup the name of another.
 bool isNameOfCup(const Json& name, const CupName& cup) {
     if (name == cup.row.name) return true;
     if (cup.isGem) return false;

@@ -10,7 +10,7 @@ namespace Items = ids::Items;
 
 namespace {
 
-struct Scan {  // facts about the plan's entries and items
+struct Scan {  // which kinds of races and items the plan has
     ReaderTables& tables;
     bool hasArenas = false, hasArcadeArenas = false, hasCups = false, hasGemCups = false, hasFurtherModes = false;
     bool hasSurfaceItems = false, hasFewerRelics = false;  // hasFewerRelics: a relic tier has fewer checks than there are relic races
@@ -34,8 +34,8 @@ void scanEntry(const std::string& id, const Json& entry, Scan& scan) {
     }
 }
 
-// With vanilla pads and fixed Gems, the Relic Race on the pad that requires five Gems has no checks for relics. Returns the id of its entry; empty: no such
-// race.
+// If the pads require the same as in the original game and the Gems are won in their cups, the Relic Race on the pad that requires five Gems has no checks for
+// relics. Returns the id of this race's entry; empty: the plan has no such race.
 std::string findGuardedRelicEntry(const ReaderTables& tables) {
     const Json* pad = RecordIndex_Find(tables.pads, "pad:17");
     if (tables.padRequirementMode != PadRequirementMode::Vanilla || !tables.fixedItems.gems || !pad) return {};

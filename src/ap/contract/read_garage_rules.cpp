@@ -91,7 +91,7 @@ Json relicTerm(const PlanGoal& goal, const PlanBosses& bosses) {
     return term;
 }
 
-using Expected = std::vector<std::pair<std::string, Json>>;  // id and predicate of each requirement, in the order of the encounters
+using Expected = std::vector<std::pair<std::string, Json>>;  // what each boss race must require: id and condition, in the order of the races
 
 Expected zyroxRules(const PlanGoal& goal, const PlanBosses& bosses, const Json& bossTerms) {
     const bool isGoal = bosses.zyroxGoal == 1 || bosses.zyroxGoal == 2;

@@ -13,7 +13,7 @@ struct TrackEntry {
     PadReading& at;
     const std::string& trackId;
     const Json& track;
-    u32 own = 0;      // bits of the modes that the entry offers
+    u32 own = 0;      // races that the pad offers, as bits (TrophyBit, VekBit, RelicBit)
     u32 modes = 0;    // `own`, and the Trophy Race if the VEK Challenge includes it
     u32 allowed = 0;  // modes that the track can be raced in
 };

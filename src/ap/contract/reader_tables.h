@@ -18,7 +18,8 @@ struct ReaderTables {
     RecordIndex packages, tracks, entries, pads, requirements;
     std::map<std::string, i32, std::less<>> packageNumbers;  // package id to its index in the plan
 
-    // Requirement ids by pad number. The seed's generator has chosen the requirements of the stages; a player has written the manual ones.
+    // Requirement ids by pad number. stage1 (chosen by the generator) or manual (written by a player): for the pad itself; stage2: for the pad's races after
+    // the first one.
     std::map<i32, std::string> manualRequirements, stage1Requirements, stage2Requirements;
     PadRequirementMode padRequirementMode = PadRequirementMode::Randomized;
     struct {
@@ -33,7 +34,7 @@ struct ReaderTables {
     std::array<i64, 3> relicTierTotals{};
 
     std::set<i64> liveUnlockItems, weaponItems;       // items that unlock racers and weapons in this seed
-    std::set<std::string, std::less<>> trophyTracks;  // ids of tracks that have a Trophy Race
+    std::set<std::string, std::less<>> trophyTracks;  // ids of tracks that have a Trophy Race on a pad of their own
     bool hasCupSweep = false, hasLapChecks = false, hasCrystalPickups = false, hasQuennaGoal = false;
     RoomTitles roomTitles;
 

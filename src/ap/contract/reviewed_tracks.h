@@ -3,7 +3,7 @@
 #include "ap/contract/location_catalogue.h"
 
 struct TurboPadRow {
-    std::string_view contentId, revision, levSha256;  // empty revision: any
+    std::string_view contentId, revision, levSha256;  // empty revision: for all levels of the track without a row of their own
     i32 boosts;                                       // boosts needed for the track's jumps
     i32 since;                                        // first version of the list with this row; 0: used only if the level has no row with a version
 };

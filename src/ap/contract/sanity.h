@@ -14,9 +14,9 @@ struct SanityContext {
 };
 void ValidateSanityCatalogue(const SanityContext& context, CheckTable& checks);
 
-std::array<i32, 3> Sanity_FilledCounts(const PlanPackage& package);  // pickups that the package's fill adds to the level
+std::array<i32, 3> Sanity_FilledCounts(const PlanPackage& package);  // numbers of weapon crates, Quenna crates and loose fruit that the program adds
 
-// How many pickups of each family the seed's rulings allow on a track; null: the seed has no limits, or none is known for the track.
+// How many weapon crates, Quenna crates and loose fruit the seed's rulings allow on a track. Null: the seed has no limits, or none is known for the track.
 const std::array<int, 3>* ContentPlan_GetSanityCounts(const TrackRulings& rulings, const PlanPackage& package);
-// Digest of the level whose exclusion rows apply to the package's crates; empty: none.
+// Digest of the level whose list of excluded crates and fruit applies to the package; empty: none.
 std::string ContentPlan_ReviewedExclusionKey(const TrackRulings& rulings, const PlanPackage& package);

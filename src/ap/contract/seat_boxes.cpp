@@ -67,7 +67,7 @@ private:
         const i32 crates = m_ownCrates ? m_ownCrates : static_cast<i32>(m_package.fill.weaponCrates.size());
         const std::array<int, 3>* ruled = ContentPlan_GetSanityCounts(m_plan.rulings, m_package);
         limitTo(ruled && m_ownCrates ? std::min((*ruled)[0], crates) : crates);
-        // If the rulings for the track are unknown, the seed's checks show how many crates may be used.
+        // If this program knows no limit for the track's crates, the seed's checks show how many may be used.
         if (!ruled && m_ownCrates && m_plan.rulings.pickupLimits)
             while (m_pad.boxCount && !m_at.tables.isListed(locationOf(m_pad.boxCount - 1))) limitTo(m_limit - 1);
         if (!m_pad.boxCount) return;
@@ -125,7 +125,7 @@ private:
     ContentPlan& m_plan;
     const PlanPackage& m_package;
     const Json* m_sanity;
-    i32 m_ownCrates;                // weapon crates of the track's own level, without those of a fill
+    i32 m_ownCrates;                // weapon crates of the track's own level, without those that the program adds
     i32 m_limit = 0, m_usable = 0;  // m_limit: boxes replace only crates up to this ordinal; m_usable: how many of these crates are not excluded
 };
 

@@ -7,11 +7,11 @@
 
 struct ItemQueue {
     std::deque<ReceivedItem> waiting;
-    std::vector<ReceivedItem> taken;  // what the last ApSession_TakeReceivedItems has returned
+    std::vector<ReceivedItem> taken;  // the items that the last `ApSession_TakeReceivedItems` returned; kept here, since the caller only gets a span
     IdTable<ScoutedItem> scouted;
     bool scoutsArrived = false;
-    i64 next = 0;               // index of the next expected item
-    bool isIncomplete = false;  // an item is missing, and the room was asked for all items
+    i64 next = 0;               // position in the room's list that the next received item must have
+    bool isIncomplete = false;  // true: items are missing; others are ignored until the room has sent the whole list again
     i64 reserves = 0;           // number of Reserve items that the slot has received
 
     void clear() { *this = {}; }
@@ -19,5 +19,5 @@ struct ItemQueue {
     void takeScouted(const std::vector<APClient::NetworkItem>& items);
 
 private:
-    bool isNext(i64 index);  // false: an item is missing, and the room was asked for all items
+    bool isNext(i64 index);  // false: `index` isn't the expected one, so the room was asked for the whole list. Index 0 begins the list anew
 };

@@ -21,7 +21,8 @@ std::optional<i64> readId(std::string_view digits) {
     return id;
 }
 
-// Each line contains the id twice, so that a line that a crash has cut off is recognised.
+// Returns the location in a line of the journal. The line contains it twice, so that a line that was cut off by a crash is recognised; the result is then
+// empty.
 std::optional<i64> readJournalLine(std::string_view line) {
     if (line.ends_with('\r')) line.remove_suffix(1);
     const std::size_t space = line.find(' ');
@@ -33,7 +34,7 @@ bool writeJournalLine(const std::string& path, i64 location) {
     const std::string id = std::to_string(location);
     std::string line = id + " " + id + "\n";
     std::FILE* const file = Plat_Open(path, "rb");
-    if (file && std::fseek(file, -1, SEEK_END) == 0 && std::fgetc(file) != '\n') line.insert(0, "\n");  // a crash has cut off the last line
+    if (file && std::fseek(file, -1, SEEK_END) == 0 && std::fgetc(file) != '\n') line.insert(0, "\n");  // starts a new line if a crash has cut off the last one
     if (file) std::fclose(file);
     return File_Append(path, line);
 }
@@ -216,9 +217,10 @@ void LocationChecks::forgetRoom() {
 
 std::string LocationChecks::memoryFile() const { return soloJournal.empty() ? pending.memoryFile() : soloJournal + ".memory"; }
 
-// True if the stored progress belongs to the room that has this token. In a room on this computer another token proves nothing: the room loses its token if the
-// server is killed before the first save. Elsewhere another player may have overwritten the token, but a room that was made again lacks the checks that the old
-// one had confirmed. If none was confirmed yet, only a room without any token was made again, since players can't remove it.
+// Returns whether the stored progress belongs to the joined room, whose feed token is `token`. Another token than the stored one doesn't prove that the room is
+// a new one: a room on this computer loses its token if the server is killed before the first save, and elsewhere any player can overwrite it. But a room that
+// was made again lacks the checks that the old one had confirmed. If none was confirmed yet, only a room without any token was made again, since players can't
+// remove a token.
 bool LocationChecks::isMemoryOfRoom(u64 token) {
     const RoomMemory& memory = g_session.memory;
     if (!soloJournal.empty() || memory.room.value_or(token) == token) return true;
@@ -236,7 +238,7 @@ std::optional<u64> LocationChecks::lastToken() {
 bool LocationChecks::recogniseRoom(u64 token) {
     RoomMemory& memory = g_session.memory;
     const bool keepsFiles = !pending.room.empty(), isExact = lastToken().value_or(token) == token;
-    PendingStore madeAgain = pending;  // a room that was made again has files of its own
+    PendingStore madeAgain = pending;  // files that this room has if it was made again from the same seed
     madeAgain.room = keepsFiles ? Sha256_Hex(Bytes_Of(roomDigest + ":" + std::to_string(token))) : "";
     const bool isListed = keepsFiles && !isExact && Plat_Stat(madeAgain.memoryFile()).kind != PlatKind::Missing;
     const bool isSame = !isListed && isMemoryOfRoom(token);

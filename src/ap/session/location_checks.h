@@ -8,7 +8,7 @@
 // without asking the player only if RoomMemory has the check, too.
 struct PendingStore {
     std::string root;  // folder of the saved adventures
-    std::string room;  // name of the room's folder below `root`; empty: no files are kept, for example because this computer hosts the room
+    std::string room;  // name of the room's folder and of its RoomMemory file; empty: neither is kept, for example because this computer hosts the room
 
     std::string folder() const;
     std::string memoryFile() const;
@@ -23,26 +23,26 @@ struct LocationChecks {
     std::set<i64> written, settled;  // written: locations with a file; settled: confirmed ones, whose files are deleted a few per frame
 
     // The values from here to `roomFiles` belong to the room that was joined last, and stay when its connection ends.
-    std::set<i64> unconfirmed, held;  // held: stored by ApSession_HoldCheck and not sent yet
+    std::set<i64> unconfirmed, held;  // unconfirmed: sent or to be sent, until the room confirms them; held: stored by `ApSession_HoldCheck`, and not sent yet
     bool goalReached = false;
-    bool wasUnwritten = false;  // the disk refused a check, and the player has not been told
+    bool wasUnwritten = false;  // a check could not be written to the disk, and the player must still be warned
     std::string roomSeed;
     std::string roomDigest;  // digest of seed, slot name, team and slot. Rooms that were made again from the same seed have the same digest
-    std::string roomFiles;   // name of the room's files, for PendingStore::room
+    std::string roomFiles;   // name for PendingStore::room: `roomDigest`, or another digest if the room was made again; empty: no files
 
     int newRoomsLeft = 4;  // how many more new rooms may get files before the player connects anew; the limit keeps a server from filling the disk
 
     std::string soloJournal, soloSeed;  // path of the journal and name of the seed of a room that this computer hosts; empty: none
     u32 generation = 0;                 // grows when the slot's locations or checks may have changed
-    u32 countedAt = 0;                  // generation for which `sentOpen` was counted
+    u32 countedAt = 0;                  // value of `generation` when `sentOpen` was last counted
     int sentOpen = 0;                   // number of locations in `sent` that APClient still lists as missing
 
-    std::string memoryFile() const;  // path for RoomMemory
+    std::string memoryFile() const;  // path of the file for RoomMemory; empty: there is none
     bool writeDown(i64 location);
-    bool send(const std::vector<i64>& locations);     // sends all together; false: not possible now
+    bool send(const std::vector<i64>& locations);     // sends all in one message. False: none was sent, since no slot is joined or the connection has broken
     void watch();                                     // call once a frame; deletes the files of confirmed checks
-    void forgetFiles() { written = settled = {}; }    // call when a room is left. Files that remain are handled when the room is joined again
-    void confirm(const std::vector<i64>& locations);  // call when the room has the checks
+    void forgetFiles() { written = settled = {}; }    // call when a room is left. The files stay on the disk, and are handled when the room is joined again
+    void confirm(const std::vector<i64>& locations);  // call with locations that the room reports as checked
 
     // The functions from `enterRoom` to `resendLost` are called after a slot was joined, to send again what earlier connections or runs could not bring to this
     // room.
@@ -50,10 +50,10 @@ struct LocationChecks {
     void resend();
     bool recogniseRoom(u64 token);   // false: the room was made again from the same seed, so the old room's progress doesn't count there
     std::optional<u64> lastToken();  // feed token that this program has stored for a room with this `roomDigest`; empty: none
-    void resendLost();               // sends checks that a server has forgotten because it was set back to an older save, and the goal
+    void resendLost();               // sends the goal again, and checks that the server has lost because it was set back to an older save
 
     void reachGoal();
-    void tellAll() const;  // sends all checked locations again
+    void tellAll() const;  // sends all checks again, in case some were lost on the way to the room
 
 private:
     bool isMemoryOfRoom(u64 token);
@@ -65,4 +65,4 @@ private:
     void resendPending();
 };
 
-bool send_location(i64 location);  // false: not possible now
+bool send_location(i64 location);  // only sends: `ApSession_SendCheck` also stores the check. False: no slot is joined, or the connection has broken

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr std::size_t LongestLine = 511, LongestChat = 200;  // bytes
+constexpr std::size_t LongestLine = 511, LongestChat = 200;  // bytes; a longer line is cut, a longer chat message is not sent
 
 template <class T> std::optional<T> readNumber(const std::string& text) {
     T number{};

@@ -12,7 +12,7 @@ namespace {
 constexpr i64 MostBanked = 1'000'000'000;
 constexpr i32 HighestPrice = 100'000;
 constexpr std::size_t LongestLocation = 12;    // digits
-constexpr std::chrono::seconds LongestWay{3};  // from another client over the room to this one
+constexpr std::chrono::seconds LongestWay{3};  // time that a change by another client may need to reach this one through the room
 constexpr int HintOnlyNew = 2;                 // create_as_hint of a scout request: makes hints, and announces only new ones
 
 QuennaLedger& ledger() { return g_session.quenna; }
@@ -21,7 +21,8 @@ std::optional<i64> bankValue(const json& value) { return value.is_null() ? 0 : S
 
 }  // namespace
 
-// Reads the room's record of bought shop slots. Members that are no location of a shop with a price are ignored, since other programs may write some.
+// Returns the locations of all bought shop slots in the room's record. Entries that don't fit the seed's shops are ignored, since other programs may have
+// written them. No result: the value is no record at all.
 std::optional<QuennaLedger::Slots> QuennaLedger::readShop(const json& value) const {
     Slots slots;
     if (value.is_null()) return slots;
@@ -72,8 +73,8 @@ void QuennaLedger::receive(const ReceivedItem& item) {
     if (hasBank) received += ids::Items::fruit(item.item);
 }
 
-// Another client's total may include fruit from items that have not arrived here yet. So this function waits a few seconds before the difference counts as
-// collected by that client.
+// Another client may have banked fruit from an item that has not arrived here yet. So this function waits a few seconds before it counts unexplained fruit in
+// the room's total as collected by that client.
 void QuennaLedger::watch() {
     const bool isExplained = server <= collected + received || g_session.items.isIncomplete;
     if (!isExplained && bank.isKnown && Clock::now() - toldAt > LongestWay) learn();

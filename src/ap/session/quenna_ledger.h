@@ -22,19 +22,19 @@ struct QuennaLedger {
 
     StoredRecord bank, shop;
     std::string identity;  // server, room and slot that the fruit belongs to
-    i64 server = 0;        // the bank's value in the room
-    i64 received = 0;      // fruit in the room's list of items
+    i64 server = 0;        // total of all fruit ever banked, as the room stores it
+    i64 received = 0;      // fruit that this slot has received as items
     i64 collected = 0;     // fruit that players of this slot have collected themselves
     i64 local = 0;         // fruit collected before the room has sent its total
-    bool merged = false;   // the room's total has arrived, and `collected` includes `local`
+    bool merged = false;   // true: the room's total has arrived, so newly collected fruit goes to `collected`, not to `local`
     bool hasBank = false;
     i64 told = 0;               // total that was last sent; until the room confirms it, no other total is sent
-    std::map<i64, i32> prices;  // by location, for all slots that the seed's shops sell
+    std::map<i64, i32> prices;  // price of each location that the seed's shops sell
     std::set<i64> bought;       // locations of all purchases in the room's record
-    std::set<i64> purchased;    // locations that this client has bought
+    std::set<i64> purchased;    // locations that this client itself has bought; only their checks are sent from here
     std::set<i64> unpaid;       // locations in the room's record that count as not bought, since their checks never came
     i64 spent = 0;              // total price of all purchases that count
-    Purchase purchase;          // sent, but not answered yet
+    Purchase purchase;          // purchase that the room has not answered yet; there is only one at a time
     std::deque<i64> undo;       // locations of purchases that must be taken back
 
     void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);
@@ -43,7 +43,7 @@ struct QuennaLedger {
 
     i64 lifetime() const { return std::max(collected + received, server); }
     void watch();                                                         // call once a frame
-    void learn() { collected = std::max(collected, server - received); }  // adds what other clients have collected
+    void learn() { collected = std::max(collected, server - received); }  // counts fruit that only the room's total has as collected by other clients
     void receive(const ReceivedItem& item);
     void collect(i64 amount);  // call for fruit that the player has collected here
     void flush();
@@ -62,8 +62,8 @@ private:
     bool awaitsCheck(i64 location) const;
     void judgeOthers();
     Clock::time_point toldAt;                // time at which the room's total last grew
-    std::optional<Clock::time_point> newAt;  // time at which the oldest purchase of another client without a check appeared
-    u32 judgedAt = 0;                        // location generation for which `unpaid` was last compared with the checks
+    std::optional<Clock::time_point> newAt;  // time at which another client's purchase without a check appeared; it is judged a few seconds later
+    u32 judgedAt = 0;                        // value of `ApSession_GetLocationGeneration` when `unpaid` was last compared with the checks
     bool takeBank(const nlohmann::json& value);
     bool takeBankReply(const nlohmann::json& value);
     bool takeShop(const nlohmann::json& value);

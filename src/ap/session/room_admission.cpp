@@ -58,7 +58,8 @@ Refusal refusalForPlan(const json& slotData) {
     return {reason, text};
 }
 
-// Keys unlock a guest (character 8 to 15) only if none of the races that unlock him is in the room. Returns what contradicts this, or an empty text.
+// Keys may unlock a guest (character 8 to 15) only if none of the races that unlock the guest is in the room. Returns an error text if the seed breaks this
+// rule, otherwise an empty text.
 std::string wrongFallback(const SeedRules& rules, const std::vector<i64>& locations) {
     for (std::size_t i = 0; i < rules.guests.size(); ++i) {
         const SeedRules::Guest& guest = rules.guests[i];
@@ -121,7 +122,8 @@ void tellFallbacks() {
     }
 }
 
-// A room can be made again with the same seed and slots. So the first client stores a number in the room, and all clients recognise the room by this number.
+// A room can be made again with the same seed and slots. So a slot's first client stores a number in the room, the feed token, by which all clients recognise
+// the room.
 void askFeedToken(const RoomAdmission::Room& room) {
     u64 proposal = u64(std::chrono::system_clock::now().time_since_epoch() / std::chrono::nanoseconds(1));
     try {

@@ -49,7 +49,7 @@ void RoomMemory::readLine(std::string_view line) {
     if (word == "room") room = number;
     if (word == "check") (isOwn ? checks : unproven.checks).insert(i64(number));
     if (word == "bosses") (isOwn ? bosses : unproven.bosses) |= u32(number) & Bosses;
-    if (word == "collected" && isOwn) collected = ownFruit = i64(number);  // earlier versions of this program wrote no line "own-fruit", which follows
+    if (word == "collected" && isOwn) collected = ownFruit = i64(number);  // the line "own-fruit" follows, except in files of earlier versions
     if (word == "collected" && !isOwn) unproven.collected = std::max(unproven.collected, i64(number));
     if (word == "own-fruit" && isOwn) ownFruit = i64(number);
     if (word == "kart") kartFruit = i32(number);
@@ -110,7 +110,8 @@ void RoomMemory::noteFruit(i64 amount, i64 total) {
     write();
 }
 
-// The total may have been learned from a copy of the room that says anything, so this computer brings back no more than it has collected itself.
+// `collected` may be false, since anybody can run a copy of the room that reports a made-up total. So the room gets back at most the fruit that was collected
+// on this computer.
 i64 RoomMemory::restoredFruit(i64 inRoom) const { return std::max(inRoom, std::min(collected, inRoom + ownFruit)); }
 
 void RoomMemory::keepKartFruit(i32 amount) {
@@ -122,7 +123,7 @@ void RoomMemory::keepUsedItems(u32 bits) {
 }
 
 void RoomMemory::write() {
-    if (!room) return;  // the token that shows which room this is will arrive soon
+    if (!room) return;  // waits for the feed token, which shows which room the file belongs to
     if (path.empty()) return unwritten.clear();
     if (unwritten.empty()) return;
     if (File_Append(path, unwritten)) return unwritten.clear();
@@ -168,8 +169,8 @@ std::vector<std::string> RoomMemory::listOld() const {
     return names;
 }
 
-// The old files stay until this room's file has everything from them. The fruit and the digest of the line that it comes from are written together, so that no
-// fruit counts twice if the program is killed before the old file has lost this line.
+// Takes over bosses and fruit that an earlier version of this program has stored in other files. Those files stay until this room's file has everything from
+// them. The fruit and the digest of its old line are written together, so that no fruit counts twice if the program is killed before the old line is removed.
 void RoomMemory::takeOld() {
     QuennaLedger& fruit = g_session.quenna;
     const std::vector<std::string> names = listOld();
@@ -189,7 +190,7 @@ void RoomMemory::takeOld() {
         ApSession_BankQuenna(total - fruit.received + old.waiting - fruit.collected);
     }
     write();
-    if (!unwritten.empty()) return;  // the disk is full
+    if (!unwritten.empty()) return;  // writing has failed, for example because the disk is full, so the old files are still needed
     for (const std::string& name : names) oldStore().remove(name);
     if (old.digest) File_WriteTextWhole(OldFruitFile, old.others);
 }

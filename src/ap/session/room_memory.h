@@ -9,9 +9,9 @@
 
 struct RoomMemory {
     std::optional<u64> room;  // number that identifies the room (`feedToken` of RoomAdmission); empty until it is known
-    std::set<i64> checks;     // includes checks that the room has confirmed
+    std::set<i64> checks;     // all checks earned with this program, also those that the room has confirmed
     i32 kartFruit = 0;        // received fruit for the next race, in a seed without a bank
-    u32 usedItems = 0;        // a bit for each useful item that a race has used up
+    u32 usedItems = 0;        // a bit for each item of useful_items.cpp that a race has used up
 
     // Progress that is not proven to be this user's own: it may come from another computer, an earlier version of this program, or somebody else.
     struct {
@@ -21,13 +21,14 @@ struct RoomMemory {
     } unproven;
     bool isRoomKnown() const;  // true if the room has sent the progress that `hasUnproven` compares with; before that `hasUnproven` is false
     bool hasUnproven() const;  // true if the room lacks some unproven progress
-    void takeUnproven();       // sends unproven progress to the room
+    void takeUnproven();       // sends unproven progress to the room, and counts it as this user's own from now on
 
-    void open(const std::string& file, bool isSealed);  // reads the file. isSealed: progress needs a seal (see sealKey). An empty path: nothing is written down
+    // Reads the file; an empty path: nothing is stored. isSealed: progress in a line without a valid seal counts as unproven.
+    void open(const std::string& file, bool isSealed);
     void setRoom(u64 token);  // assigns the file that `open` has read to this room; call only while `room` is empty. token: the room's feed token
     void restoreProgress();   // call when `room` is known; bosses that the room has forgotten will be sent again
     void noteCheck(i64 location);
-    void noteBosses(u32 bits);              // beaten on this computer
+    void noteBosses(u32 bits);              // call when bosses were beaten on this computer; bits as in FlagRecords::bossesWon
     void noteFruit(i64 amount, i64 total);  // amount: collected on this computer just now; total: collected by all clients of the slot
     i64 restoredFruit(i64 inRoom) const;    // returns the collected fruit of the slot, with what the room has forgotten. inRoom: the fruit that the room knows
     bool noteEffect(const ReceivedItem& item);  // false: this very item has already had its effect
@@ -38,25 +39,24 @@ struct RoomMemory {
 
 private:
     std::unordered_set<u64, IdHash> effects;  // digests of items that have had their effect
-    u32 bosses = 0;                           // beaten on this computer
-    i64 collected = 0;                        // fruit that all clients of the slot had collected when this one last collected some
+    u32 bosses = 0;                           // a bit for each boss that was beaten on this computer
+    i64 collected = 0;                        // fruit collected by all clients of the slot together, as known when this computer last collected some
     i64 ownFruit = 0;                         // the part of `collected` that comes from this computer
     std::string path, unwritten;
     bool needsSeals = false;  // true: only a line with a seal counts as this user's; false for a room on this computer
     std::string sealKey;      // makes the seals that prove that this user's programs wrote a line; empty: no seals are needed, or the user's key can't be read
     int framesToWait = 0;     // pause after a failed write
 
-    void read();
     std::string sealOf(std::string_view line) const;
     std::string sealedLine(std::string_view word, u64 number) const;
     void readLine(std::string_view line);
 
-    struct OldFruit {  // what an earlier version of this program kept in a file for all rooms
+    struct OldFruit {  // received fruit that an earlier version of this program had not banked yet; one old file has it for all rooms
         i64 waiting = 0;
-        u64 digest = 0;      // of this room's line; 0: the file has none
+        u64 digest = 0;      // digest of this room's line; 0: the file has no line for this room
         std::string others;  // lines of the other rooms
     };
-    u64 takenFruit = 0;  // digest of the line whose fruit `collected` includes
+    u64 takenFruit = 0;  // digest of the line whose OldFruit was already taken over; 0: none
     OldFruit readOldFruit() const;
     std::vector<std::string> listOld() const;
     void takeOld();

@@ -82,7 +82,7 @@ SharedNames RoomNames::shared(GameNames names) const {
             }};
 }
 
-// Names beyond the memory limit stay unknown and are not requested again.
+// Takes over the names of one game. False: the memory limit is reached, so these names stay unknown and are not requested again.
 bool RoomNames::hold(const std::string& game, const json& package, NamesNews& news) {
     SharedNames names = shared({NameTable(package.at("item_name_to_id")), NameTable(package.at("location_name_to_id"))});
     m_held[game] = stampOf(package);

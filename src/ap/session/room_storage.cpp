@@ -42,7 +42,7 @@ void RoomStorage::startLine() {
 }
 
 void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
-    constexpr int EnoughSuspicions = 2;  // a connection may close once by chance
+    constexpr int EnoughSuspicions = 2;  // a value is avoided after so many closed connections in a row, since a single one may close by chance
     APClient& client = *g_session.line.client;
     std::vector<std::string> keys;
     for (Value& value : more) {
@@ -107,7 +107,7 @@ bool RoomStorage::endLine(wslink::LineEnd how) {
         ++suspicions[guilty];
     tooLong = how == wslink::LineEnd::TooMuch ? guilty : "";
     startLine();
-    return !tooLong.empty() && !unwatched.contains(guilty);  // once for each key, so that a server can't make this program hurry for ever
+    return !tooLong.empty() && !unwatched.contains(guilty);  // only once for each key: a server must not cause endless reconnecting without a pause
 }
 
 // ---- values to the room

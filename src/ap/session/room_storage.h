@@ -16,11 +16,11 @@ namespace wslink {
 enum class LineEnd;
 }
 
-struct RoomScope {  // room and slot that the values belong to
+struct RoomScope {  // identifies the room and the slot that stored values belong to
     std::string address, seed;
     i32 team = 0, slot = 0;
 
-    std::string suffix() const;  // end of the keys for progress
+    std::string suffix() const;  // last part of the keys of stored progress: seed, team and slot
 };
 std::string StorageKey_LengthPrefixed(std::string_view text);  // for example "3:ABC"; the length keeps neighbouring texts apart
 
@@ -38,18 +38,19 @@ struct RoomStorage {
     using json = nlohmann::json;
     struct Value {
         std::string key;
-        // `before` is null in the answer to a request, and the earlier value after a change. False: the record can't have this value.
+        // Takes over the room's value. `before`: the earlier value if the value was changed; null in the answer to a request. False: the record can't have this
+        // value, so `own` replaces it in the room.
         std::function<bool(const json& value, const json* before)> take;
         std::function<json()> own;  // the value as this program knows it
     };
 
     std::map<std::string, Value> values;
     std::deque<std::string> asked;          // requested keys that the room has not answered yet, in order; each call of `ask` adds an empty key as its last one
-    std::deque<std::string> written;        // keys of changes whose reply is still to come
+    std::deque<std::string> written;        // keys that this program has written, and whose reply has not come yet
     std::map<std::string, int> suspicions;  // by key: number of connections in a row that the value may have broken
     std::string tooLong;                    // key whose value was too large for the last connection; empty: none
     std::string refused;                    // key whose change may have broken the last connection; empty: none
-    std::set<std::string> unwatched;        // keys whose value was too large once: their changes aren't asked for until the player connects anew
+    std::set<std::string> unwatched;        // keys whose value was too large once; the room isn't asked to report their changes until the player connects anew
     std::set<std::string> avoided;          // keys that are neither asked for nor written on this connection
 
     void startLine();                                               // call when a slot was joined

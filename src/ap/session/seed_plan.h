@@ -12,7 +12,7 @@
 struct SeedRules {
     struct Guest {              // how one of the characters 8 to 15 is unlocked
         std::vector<i64> wins;  // locations of races; winning any of them unlocks the guest
-        int fallbackKeys = 0;   // number of Keys that unlock the guest if the seed has none of these locations; 0: Keys don't
+        int fallbackKeys = 0;   // number of Keys that unlock the guest if the seed has none of these locations; 0: Keys don't unlock the guest
     };
     struct ShopSlot {
         i64 location;
@@ -28,14 +28,15 @@ struct SeedRules {
 struct SeedReading;
 struct SetAsideSeed;
 struct SeedPlan {
-    std::shared_ptr<SeedReading> (*read)(const nlohmann::json& slotData);  // runs on the connection's thread
-    void (*apply)(const std::shared_ptr<SeedReading>& seed);               // null: no seed any more
+    std::shared_ptr<SeedReading> (*read)(const nlohmann::json& slotData);  // reads the seed on the connection's thread, since this takes longer than a frame
+    void (*apply)(const std::shared_ptr<SeedReading>& seed);               // makes this seed the current one; null: there is no seed any more
     bool (*isRejected)();
     bool (*isActive)();
     bool (*isLoaded)();
     std::string (*refusalText)();
     void (*refuse)(const std::string& reason);
-    bool (*bindRoom)(const std::string& seed, i32 team, i32 slot, std::span<const i64> locations);  // locations: ascending
+    // False: the room doesn't fit the seed, which is refused. locations: all of the slot, ascending.
+    bool (*bindRoom)(const std::string& seed, i32 team, i32 slot, std::span<const i64> locations);
     SeedRules (*rules)();
     std::shared_ptr<SetAsideSeed> (*setAside)();                  // keeps the current seed while the room's new one is judged
     void (*takeBack)(const std::shared_ptr<SetAsideSeed>& seed);  // restores the seed, as if no other had been applied since

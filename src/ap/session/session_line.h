@@ -28,7 +28,7 @@ struct SessionLine {
     SpokenSchemes schemes;
 };
 
-// Functions that other folders have set. They are kept across all connections.
+// Functions of other folders that the session calls. They stay when a connection ends.
 struct SessionHooks {
     const char* (*connectGate)();
     void (*beforeReconnect)();

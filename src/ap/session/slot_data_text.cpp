@@ -78,7 +78,7 @@ std::string generatedWith(const std::string& world) {
            own + ".";
 }
 
-json inShort(const json& value) {  // the room may have sent any kind of value
+json inShort(const json& value) {  // for the log: cuts long texts, and names only the type of lists and objects
     constexpr std::size_t Longest = 100;
     if (value.is_structured()) return value.type_name();
     return value.is_string() ? json(Utf8_Cut(value.get_ref<const std::string&>(), Longest)) : value;

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-std::string Version_Normalize(std::string_view text, std::size_t longest);  // upper case; empty if the text is no version or longer than `longest`
+std::string Version_Normalize(std::string_view text, std::size_t longest);  // the version in upper case; empty if it is invalid or longer than `longest`
 bool SlotData_IsModernWorld(const nlohmann::json& slotData);
-// Message for the player. `checksum` is that of the room's item and location names for this game.
+// Message for the player about a room that this program can't play. `checksum`: of this game's item and location names, as the room has announced it.
 std::string SlotData_MismatchText(const nlohmann::json& slotData, const std::string& checksum);
-std::string SlotData_DescribeMetadata(const nlohmann::json& slotData, const std::string& checksum);  // line for the log
+std::string SlotData_DescribeMetadata(const nlohmann::json& slotData, const std::string& checksum);  // log line with the versions that the room has sent

@@ -1,4 +1,5 @@
-// Settings that belong to the slot, not to the computer. The room stores each setting as one value; if several clients write it, the last one counts.
+// Settings that belong to the slot, not to the computer, such as difficulty and racer. The room stores each setting as one value; if several clients write it,
+// the last one counts.
 #pragma once
 #include "ap/session/ap_session.h"
 #include <deque>

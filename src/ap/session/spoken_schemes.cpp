@@ -4,7 +4,7 @@
 #include "core/log.h"
 #include "core/text.h"
 
-static constexpr const char* Path = "vek-ap-tls-rooms.txt";  // one address per line
+static constexpr const char* Path = "vek-ap-tls-rooms.txt";  // list of the servers that were reached with TLS, one address per line
 static constexpr std::size_t LongestFile = 1 << 20;
 
 static std::string addressOf(const APClient& client) { return Str_Lower(std::string_view(client.uri()).substr(client.uri().find("://") + 3)); }

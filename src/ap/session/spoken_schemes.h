@@ -14,7 +14,7 @@ public:
     void learn(const APClient& client);  // call after the client has connected
 
 private:
-    std::optional<std::set<std::string>> m_secure;  // addresses from the file; no value until the file was read
+    std::optional<std::set<std::string>> m_secure;  // addresses of servers that were reached with TLS; no value until the file was read
     bool m_isDamaged = false;                       // the damaged file could not be moved aside, so it must not be replaced
     std::set<std::string> m_plain;
 

@@ -28,7 +28,7 @@ using Addresses = tcp::resolver::results_type;
 using std::chrono::milliseconds;
 
 constexpr const char* AnswerPing = "answer";
-constexpr milliseconds PollTime{3};  // for one poll; remaining events wait for the next one
+constexpr milliseconds PollTime{3};  // how long one poll may handle events; the remaining events wait for the next poll
 
 // A connection that can delay its next read, and knows whether a write is unfinished. The library's own way to pause may start two reads at the same time.
 template <class Config> class PatientConnection : public websocketpp::transport::asio::connection<Config> {
@@ -43,7 +43,7 @@ public:
         m_isHeld = false;
         if (const auto read = std::exchange(m_next, nullptr)) read();
     }
-    void forgetNextRead() { m_next = nullptr; }  // otherwise the stored read would keep the connection alive for ever
+    void forgetNextRead() { m_next = nullptr; }  // call when the connection ends: a stored read would keep it alive for ever
 
     void async_read_at_least(std::size_t least, char* buffer, std::size_t size, websocketpp::transport::read_handler done) {
         const auto read = [=] {  // `this` is safe: the library's handler keeps the connection alive
@@ -101,7 +101,7 @@ private:
         const auto attempt = std::make_shared<Attempt>();
         auto& socket = connection->get_raw_socket();
         std::error_code ignored;
-        socket.close(ignored);  // the socket of the address before may be of another kind
+        socket.close(ignored);  // a socket that was opened for an IPv6 address can't connect to an IPv4 address
         const auto timer =
             connection->set_timer(isLast ? Config::timeout_connect : WhileOthersAreLeft, [connection, attempt](const std::error_code& cancelled) {
                 if (cancelled || attempt->isOver) return;
@@ -297,7 +297,7 @@ private:
     asio::steady_timer m_timer;  // used for the look-up, then for pings, then for closing
     Phase m_phase = Phase::LookUp;
     typename Client::connection_ptr m_connection;
-    std::optional<std::string> m_unanswered;  // the last ping that arrived during a write
+    std::optional<std::string> m_unanswered;  // text of the peer's last ping that arrived during a write and has no answer yet
 
     template <class F> void after(int time, F action) {
         m_timer.expires_after(milliseconds(time));
@@ -349,7 +349,7 @@ private:
     }
 
     void prepareTls(PlainClient&) {}
-    void prepareTls(SecureClient& client) {  // the library calls the handler while it creates the connection
+    void prepareTls(SecureClient& client) {  // call before `get_connection`, which calls the handler that is set here
         client.set_tls_init_handler([this](websocketpp::connection_hdl) -> std::shared_ptr<asio::ssl::context> {
             try {
                 return makeTlsContext(m_uri->get_host(), m_certificateFile);
@@ -402,7 +402,7 @@ private:
     // If the peer accepts no data, answers to its pings would pile up. So only the last ping is answered, and this side's own ping is sent on time: without an
     // answer the connection ends.
     bool pinged(const std::string& text) {
-        if (m_connection) m_connection->takeHasRead();  // pings alone don't show that the peer still reads
+        if (m_connection) m_connection->takeHasRead();  // resets the flag, since a ping doesn't show that the peer still reads
         if (m_connection && m_connection->isWriting()) {
             m_unanswered = text;
             return false;
@@ -482,7 +482,7 @@ void WS::send(std::string text) {
 
 LineEnd WS::howItEnded() const { return m_link->howItEnded; }
 
-// The peer answers in order: when the answer to a later ping arrives, all earlier messages were answered.
+// Waits for the peer's answers to everything that was sent. The peer answers in order, so the answer to one more ping is enough.
 static void awaitAnswer(const std::shared_ptr<Link>& link) {
     if (!std::exchange(link->isAnswerDue, false)) return;
     link->await([&link] { return link->open || link->waiting(); });
