@@ -13,7 +13,7 @@
 
 // ---- for the work itself; on threads without a job Job_IsStopped is always false
 bool Job_IsStopped();
-bool Job_Sleep(std::chrono::milliseconds time);  // false as soon as the job has to stop
+bool Job_Sleep(std::chrono::milliseconds time);  // ends early and returns false if the job has to stop
 
 // ---- for the code that starts a job
 struct JobThread {  // shared by the job and its starter
@@ -24,11 +24,11 @@ struct JobThread {  // shared by the job and its starter
 };
 std::shared_ptr<JobThread> Job_Run(std::function<void()> work);  // null if no thread can be started, or if the caller is a job that has to stop
 void Jobs_StopAll();                                             // for the program's end: asks all jobs to stop, and waits for them
-void Jobs_Settle(std::chrono::milliseconds most);                // waits until each job has ended or sleeps, or the time is over
+void Jobs_Settle(std::chrono::milliseconds most);                // waits until every job has ended or sleeps, but no longer than `most`
 
 template <class Result> struct JobResult {
     std::optional<Result> value;  // none if the work failed
-    std::string failure;          // text of the exception
+    std::string failure;          // why the work failed: text of its exception
 };
 
 // A job whose result is kept until it's taken. The same thread has to start the job, take the result and stop it.
@@ -39,7 +39,7 @@ public:
     Job& operator=(const Job&) = delete;
     ~Job() { stop(); }
 
-    bool start(std::function<Result()> work) {  // false if the last job's result was not taken yet, or Job_Run has returned null
+    bool start(std::function<Result()> work) {  // false: the last job still runs, its result was not taken yet, or `Job_Run` has returned null
         if (m_thread) return false;
         auto result = std::make_shared<JobResult<Result>>();
         m_thread = Job_Run([result, work = std::move(work)] {
@@ -57,7 +57,7 @@ public:
         m_thread.reset();
         return std::move(*std::exchange(m_result, nullptr));
     }
-    void wait() const {  // waits for the job's end
+    void wait() const {  // waits for the job's end; the result stays for `take`
         if (m_thread) m_thread->wait();
     }
     void askToStop() const {  // doesn't wait; the job's result still has to be taken before the next start
@@ -68,7 +68,7 @@ public:
         m_thread.reset();
         m_result.reset();
     }
-    void stop() {  // waits for the job's end and drops the result
+    void stop() {  // asks the job to stop, waits for its end and drops the result
         if (!m_thread) return;
         m_thread->stop.request_stop();
         m_thread->wait();

@@ -40,7 +40,7 @@ std::optional<nlohmann::json> Json_ParseBounded(std::string_view text, std::size
     return std::optional(std::move(value));
 }
 
-// Returns the number that an escape of six letters stands for. -1: there is no such escape at this place.
+// Returns the number in an escape like \u00e9, which begins at `at`. -1: no escape begins there.
 static int utf16At(std::string_view text, std::size_t at) {
     constexpr std::size_t Digits = 4;
     if (!text.substr(std::min(at, text.size())).starts_with("\\u") || text.size() < at + 2 + Digits) return -1;
@@ -49,7 +49,7 @@ static int utf16At(std::string_view text, std::size_t at) {
     return std::from_chars(end - Digits, end, unit, 16).ptr == end ? unit : -1;
 }
 
-// Appends the escape at this place to `valid`, and returns its length. Half of a character that needs two escapes becomes the character for unreadable ones.
+// Appends the escape at `at` to `valid`, and returns its length in `text`. Some characters need two escapes; one half without the other becomes U+FFFD.
 static std::size_t takeEscape(std::string_view text, std::size_t at, std::string& valid) {
     constexpr std::size_t Unit = 6;
     const int first = utf16At(text, at), second = utf16At(text, at + Unit);
@@ -62,14 +62,15 @@ static std::size_t takeEscape(std::string_view text, std::size_t at, std::string
 
 std::string Json_FromPython(std::string_view text) {
     constexpr std::string_view OfNumbers = "0123456789+-.eE";
-    constexpr std::size_t LongestNumber = 300;  // digits; a double has at most 308 before its point
+    // letters; the JSON library refuses a whole text for one number that a double can't hold, which takes 309 digits
+    constexpr std::size_t LongestNumber = 300;
     std::string valid;
     bool inString = false;
     for (std::size_t i = 0; i < text.size();) {
         const char c = text[i];
         if (inString && c == '\\') {
             i += takeEscape(text, i, valid);
-        } else if (!inString && (c == 'N' || c == 'I')) {  // outside of texts, JSON has none of these letters
+        } else if (!inString && (c == 'N' || c == 'I')) {  // outside of texts, only NaN and Infinity have these letters
             if (valid.ends_with('-')) valid.pop_back();
             valid += "\"\"";
             i += std::string_view(c == 'N' ? "NaN" : "Infinity").size();

@@ -14,7 +14,7 @@ void (*g_logTimer)(bool);
 
 namespace {
 
-constexpr u64 ClientLogLimit = 4 << 20;  // a longer log is put aside before a new one is opened
+constexpr u64 ClientLogLimit = 4 << 20;  // bytes; a longer log becomes vek-ap.log.old when it's opened the next time, and a new one begins
 constexpr double RateLimitMs = 1000;
 
 struct LogPath {

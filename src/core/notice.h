@@ -2,4 +2,4 @@
 #pragma once
 
 [[gnu::format(printf, 1, 2)]] void Notice_Print(const char* format, ...);
-void Notice_SetSink(void (*sink)(const char* text));  // the sink immediately gets the notices that have waited for one; null: new notices wait
+void Notice_SetSink(void (*sink)(const char* text));  // `sink` shows notices to the player, and immediately gets those that have waited; null: new notices wait

@@ -9,8 +9,9 @@
 class PadScript {
 public:
     explicit PadScript(std::string_view text);
-    int held(int frame, std::string_view screen, bool isQuiet = false);  // call once a frame; returns buttons in the bits of DevPad_ParseScript
-    std::string_view awaited() const;                                    // the screen that the script waits for next, "" for none
+    // call once a frame; isQuiet: nothing works in the background. Returns buttons in the bits of DevPad_ParseScript
+    int held(int frame, std::string_view screen, bool isQuiet = false);
+    std::string_view awaited() const;  // the screen that the script waits for next, "" for none
     bool isOver(int frame) const { return awaited().empty() && frame - m_began > m_chapters[m_now].last; }
     int framesWaited(int frame) const { return awaited().empty() ? 0 : frame - m_began; }
 
@@ -18,7 +19,7 @@ private:
     static constexpr std::string_view Rest = "rest";
     struct Chapter {
         std::string screen, presses;
-        int last;  // frame of the last press; the next screen counts only after that
+        int last;  // frame of the last press; the script doesn't look for the next screen before then
     };
     struct Habit {
         std::string screen, press;
@@ -29,7 +30,7 @@ private:
     std::size_t m_now = 0;
     int m_began = 0, m_screenCame = 0, m_quietFrames = 0;
     std::string m_screen;
-    bool m_isNew = false;  // true: the screen is new, and no chapter has begun with it
+    bool m_isNew = false;  // true: no chapter has begun yet with the screen that is open now
 
     bool hasCome(std::string_view screen);
 };

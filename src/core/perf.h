@@ -50,10 +50,10 @@ AudioStats Audio_Stats();
 // --perf records every frame to debug/perf/perf-latest, --perf-dir to another folder. Not 0: the recording couldn't start, and the reason was logged.
 int Perf_ParseOptions(int argc, const char* const* argv);
 void Perf_BeginFrame(const PerfFrameState& state);  // also ends the previous frame
-void Perf_WriteFrameRow();                          // ends the frame
-void Perf_Finish();                                 // ends the recording and writes its summary
+void Perf_WriteFrameRow();                          // ends the frame and writes its times into the recording
+void Perf_Finish();                                 // ends the recording and writes its summary; call only while a recording runs
 void Perf_FinishIfRecording();
-extern void (*g_perfWatcher)(PerfSlot slot, bool begins);  // called for every section, also without a recording; null: no measurement
+extern void (*g_perfWatcher)(PerfSlot slot, bool begins);  // called when a section begins and when it ends, also without a recording; may be null
 
 void Perf_SectionBegin(PerfSlot slot);
 void FramePerf_EndSpan(PerfSlot slot);

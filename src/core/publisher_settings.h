@@ -9,7 +9,7 @@ namespace Publisher {
 inline constexpr const char *GameName = "Zantro", *GameNameInCapitals = "ZANTRO", *GameFileName = "zantro";
 
 // ---- releases of the program
-inline constexpr std::string_view ReleaseServiceName = "the release service";  // the player sees this name
+inline constexpr std::string_view ReleaseServiceName = "the release service";  // for messages like "could not reach the release service"
 inline constexpr std::string_view ReleaseApiHost = "api.releases.invalid";     // knows the latest release
 inline constexpr std::string_view ReleaseWebHost = "www.releases.invalid";     // downloads start at this host
 inline constexpr std::string_view ReleaseAssetHosts[] = {"assets-1.releases.invalid",
@@ -37,7 +37,7 @@ inline constexpr std::string_view RoomHost = "rooms.invalid";  // the field for 
 // ---- what the player's friends see
 inline constexpr std::string_view PresenceApplicationId = "";  // the game's id at Discord, 17 to 20 digits; the setting `discordApplicationId` replaces it
 inline constexpr std::string_view PresenceImage = "logo", PresenceCaption = "Velocity Edge Karts",
-                                  PresenceButton = "Get the game";  // the button opens HomePage
+                                  PresenceButton = "Get the game";  // label of a button on the player's Discord profile, which opens HomePage
 
 // ---- releases of the game's multiworld generator. Some rooms that this program can't play show their release only by the checksum of their item names
 struct WorldRelease {

@@ -1,5 +1,5 @@
-// Copies files that others may have sent, such as folders of saves and recorded runs. Refuses a file that is larger than its kind can be, and a link that
-// others may have sent.
+// Copies files that others may have sent, such as folders of saves and recorded runs. Refuses files that are too large for their kind, and links that could
+// bring a private file of the player into the copy.
 #pragma once
 #include "core/files.h"
 

@@ -16,7 +16,7 @@ struct Sentence {
     i64 lastMs = 0, spentMs = 0;
     u32 leftOut = 0;
 };
-std::array<Sentence, 64> s_sentences;  // the latest kinds of messages
+std::array<Sentence, 64> s_sentences;  // the kinds of messages that were written last; a new kind takes the place of the oldest
 std::mutex s_lock;
 
 i64 nowMs() {

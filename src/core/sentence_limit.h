@@ -4,5 +4,6 @@
 #include <optional>
 #include <string_view>
 
-// None: the message must be dropped. Otherwise the message passes, and the result says how many of the same kind were dropped since the last one that passed.
+// sentence: what all messages of one kind share, such as their format. None: the message must be dropped. Otherwise the result says how many of the same kind
+// were dropped since the last one that passed.
 std::optional<u32> Sentence_Pass(std::string_view sentence);

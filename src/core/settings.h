@@ -12,12 +12,12 @@ struct Settings {
     // Comfort
     bool deviceAwareLabels = true, skipIntro = false, skipPodium = false, skipCutscenes = false, muteWhenUnfocused = false;
 
-    // Extras
+    // Racers, voices and kart effects
     i32 pipStats = 0, voices = 0, aiRacers = 0;
     bool characterStats = false, reservesMeter = true, keepReserveFire = false, blueFire = false, slideMeterColours = false, driftRing = false;
     bool superPadColour = false, nfBlueFire = false, nfUturn = false, nfPerfectBoost = false;
 
-    // State
+    // State: mostly what the program remembers by itself, such as the place of its window
     i32 windowX = -1000000, windowY = -1000000, windowWidth = 0, windowHeight = 0;  // the defaults mean that no window was saved yet
     bool windowMaximized = false, cameraFar = false, hudSpeedometer = false, setupDone = false;
     i32 speedClass = 0;
@@ -26,7 +26,7 @@ struct Settings {
     // Sound; -1: the options in the console's saved games count
     i32 volumeFx = -1, volumeMusic = -1, volumeVoice = -1, stereo = -1;
 
-    // Connection
+    // Connection; a password that the player types is kept with the user's secrets, never in config.ini
     char serverUri[128] = "", slot[64] = "", password[64] = "";
 
     // Multiworld; -1: the seed decides
@@ -36,7 +36,7 @@ struct Settings {
     i32 deathLink = -1, deathLinkSendFall = -1, deathLinkSendHit = -1, deathLinkSendLoss = -1;
     char discordApplicationId[32] = "";
 
-    // Authoring
+    // Authoring: laps of the player that computer karts can drive
     bool navRecord = false, navUseRecorded = false, navRepeatLaps = false, navOnlyMine = false;
     char navDriverName[32] = "";
 };
@@ -64,12 +64,12 @@ struct ConfigEntry {
     void* value = nullptr;                       // bool, i32 or char[maximum], by kind
     i32 maximum = 0;                             // limit for numbers from a recorded run, or size of a text's buffer
     std::span<const ConfigChoice> choices = {};  // for ConfigKind::Choice
-    std::size_t otherwise = 0;                   // index of the choice for an unlisted code, or NearestChoice
+    std::size_t otherwise = 0;                   // index of the choice that counts while the code is unlisted, or NearestChoice
     Unlisted unlisted = Unlisted::Stays;         // what reading the file makes of an unlisted code
     bool wasSwitch = false;                      // older files may say "true" in place of 1
     const char *on = "ON", *off = "OFF";         // texts of a switch
     const char *help1 = nullptr, *help2 = "";    // what the setting does, for the foot of the screen
-    OptionPage page = OptionPage::None;          // page of the options with this setting
+    OptionPage page = OptionPage::None;          // page of the options that shows this setting; None: the options don't show this setting
     i32 place = LastPlace;                       // position on the page; rows with equal positions keep the order of the table
 
     bool& flag() const { return *static_cast<bool*>(value); }
@@ -90,4 +90,4 @@ bool ConfigIni_IsSteamDeck();
 i32 Settings_TrapDurationMs();
 
 // Answered in app/settings_apply.cpp
-void Settings_Apply();  // passes the settings on to code that keeps a copy; called after loading and after each save
+void Settings_Apply();  // passes the settings on to code that keeps a copy; `ConfigIni_Load` and `ConfigIni_Save` call this function

@@ -77,7 +77,7 @@ static std::string passwordKey() {  // one for each game folder, since the passw
 static std::string ownerOfPassword() { return Sha256_Hex(Bytes_Of(RoomPassword_Owner(g_settings.serverUri, g_settings.slot))); }
 static std::string passwordWithOwner() { return g_settings.password[0] ? ownerOfPassword() + g_settings.password : ""; }
 
-static std::optional<std::string> s_keptPassword = "";  // what the user's secrets hold; none: unknown
+static std::optional<std::string> s_keptPassword = "";  // owner and password as the user's secrets hold them; none: unknown
 
 static bool storePassword() {
     const std::string password = passwordWithOwner();
@@ -239,7 +239,7 @@ static FileError save() {
     return File_WriteReplaceOrDirect(FileName, Bytes_Of(writer.text));
 }
 
-static void tell(FileError error) {  // doesn't repeat the last error
+static void tell(FileError error) {  // shows no second message while saving fails for the same reason
     static FileError s_told;
     if (error == s_told) return;
     s_told = error;

@@ -10,14 +10,14 @@
 #include <vector>
 
 constexpr bool Str_IsDigit(char c) { return c >= '0' && c <= '9'; }
-bool Str_IsEmptyOrUnknown(std::string_view text);           // "" or "UNKNOWN"
-std::string_view Str_Trim(std::string_view text);           // removes white space on both sides
+bool Str_IsEmptyOrUnknown(std::string_view text);  // "" or "UNKNOWN"
+std::string_view Str_Trim(std::string_view text);
 std::vector<std::string> Str_Lines(std::string_view text);  // without "\n" and "\r\n"; a line break at the end begins no further line
-std::string Str_Lower(std::string_view text);               // A to Z only
+std::string Str_Lower(std::string_view text);               // changes only the letters A to Z
 bool Str_EqualsNoCase(std::string_view a, std::string_view b);
 bool Str_ContainsNoCase(std::string_view text, std::string_view part);  // false for an empty text
-std::string Str_SanitisePrintable24(std::string_view text);             // the first 24 printable ASCII characters, then without spaces on both sides
-bool Text_IsPrintable(std::string_view text);                           // no ASCII control characters; any UTF-8
+std::string Str_SanitisePrintable24(std::string_view text);             // keeps the first 24 printable ASCII characters, without spaces at either end
+bool Text_IsPrintable(std::string_view text);                           // true if `text` has no ASCII control characters; everything else counts as printable
 bool Str_IsIdentifierToken(std::string_view text);                      // 1 to 64 letters, digits or "_.:/+-"
 std::string Url_PercentEncode(std::string_view text);                   // encodes all but letters, digits and "-._~"
 std::string Path_JoinNormalized(std::string_view base, std::string_view relative);  // every '\' of `relative` becomes '/'; either part may be empty

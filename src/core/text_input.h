@@ -13,9 +13,9 @@ struct TextEdit {
     int cursor, length, capacity;  // in bytes; the capacity counts the NUL
     char* buffer;
 };
-extern TextEdit g_textEdit;  // events of the window change this, too
+extern TextEdit g_textEdit;  // the field that the player types into; `Input_PumpEvents` also changes this
 
-// The field's place is in the console's display coordinates. The system's keyboard on the screen doesn't cover the field.
+// x, y, width, height: the field's place in the console's picture, which the system's on-screen keyboard leaves free.
 void TextInput_Begin(char* buffer, int capacity, int x, int y, int width, int height, bool secret);
 void TextInput_Stop();
 int TextInput_AreaToWindow(const PixelRect& field, PixelRect& out);

@@ -25,14 +25,15 @@ std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // it
 // Answered in ap/runtime/received_rewards.cpp
 // Puts back the rewards that the player won without the room: they are set aside while a seed is played. Called before a save.
 void ApCheck_GiveBackRewards(AdventureProfile& profile);
-void ApCheck_ForgetOwnRewards();  // called when an adventure is loaded or begun
+void ApCheck_ForgetOwnRewards();  // forgets the rewards that were set aside; called when an adventure is loaded or begun
 
 // Answered in ap/runtime/race_checks.cpp
 void ApCheck_LapCompleted(const Driver& kart);
 
 // Answered in ap/runtime/item_use.cpp
 void ItemSanity_NoteWeaponUse(const Driver& driver, i32 weapon);
-void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind);  // kind: HitKind; victim: a computer kart
+// the first hit on each character may be a check; kind: HitKind, victim: a computer kart
+void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind);
 
 // Answered in ap/runtime/letters.cpp
 bool ApLetter_IsCollectable(i32 letter);  // letter: 0 to 2 for V, E, K. False while the letter's item is missing, or if the seed doesn't use the letter

@@ -15,7 +15,8 @@ i32 ApSanity_MarkFor(const Instance* crate);
 bool ApKestra_HoldsMask(const Instance& crate);  // true: this weapon crate gives a mask and nothing else
 
 // Answered in ap/runtime/crate_sanity.cpp
-void ApSanity_OnCrateBroken(const Instance* crate, const Driver* driver);  // crate: a weapon crate, a fruit crate or loose fruit
+// reports the check of a crate or loose fruit, if there is one and the player has broken or taken the object
+void ApSanity_OnCrateBroken(const Instance* crate, const Driver* driver);
 
 // Answered in ap/runtime/track_objects.cpp
 void ApCrystal_OnCollected(const Instance& crystal);
@@ -29,7 +30,7 @@ struct SanityEntry {
 };
 
 // Answered in ap/runtime/crate_sanity.cpp
-std::span<const SanityEntry> ApSanity_CurrentEntries();  // up to 512; empty if this race has no such checks
+std::span<const SanityEntry> ApSanity_CurrentEntries();  // crates and loose fruit of this race that have a check, open or done; at most 512
 
 // Answered in ap/runtime/item_boxes.cpp
 // Item boxes are crates of the seed, each with one check.

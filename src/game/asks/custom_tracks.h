@@ -10,19 +10,21 @@
 struct RecordKey;
 
 // Answered in tracks/runtime/active_track.cpp
-bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);              // true: a track chosen for this ModeKind replaces the level
+// true: in this kind of race (ModeKind), a custom track that the player has chosen takes the level's place
+bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);
 bool CustomTrack_AppliesToLevel(i32 level, bool isCup, i32 cupId);  // true: a custom track of the seed replaces this level
 bool CustomTrack_IsVortexServed();                                  // true: a race of the seed is running on the extra track Malgrim Vortex
 
-i32 ActiveTrack_ModeKind();         // ModeKind; None without a custom track, and for custom tracks of the seed
+i32 ActiveTrack_ModeKind();  // kind of race (ModeKind) that the player has chosen for the custom track; None without a custom track, and for those of a seed
 i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom on a custom track, for which tables of the game's own levels don't hold
 std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // the custom track's file in place of the disc's; none: the disc's file is used
 
 // Answered in tracks/runtime/track_identity.cpp
-bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);  // key of the lanes recorded on this track; false without a custom track
+bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);  // names the track in recorded laps for computer karts; false without a custom track
 i32 CustomTrack_RelicTarget(i32 tier);                                  // time in ticks that the custom track's author has chosen for this relic; 0: none
 const char* CustomTrack_Pin();                                          // the track in the form that VEK_DEV_CUSTOM takes; null without a custom track
-bool CustomTrack_InitRecordIdentity(RecordKey& key);                    // package and digests of the custom track; false: there is none
+// sets the package and digests under which the custom track's best times are kept; false: there is no custom track
+bool CustomTrack_InitRecordIdentity(RecordKey& key);
 
 const char* CustomTrack_CurrentTitle();        // null on the game's own tracks
 const char* TrackCredits_ForLevel(i32 level);  // names of the custom track's authors, whatever `level` is; null without a custom track

@@ -7,7 +7,7 @@ struct GameState;
 // Answered in app/every_frame.cpp
 void EveryPass_Begin();  // start of each pass of the main loop, also while a level loads
 void EveryPass_End();
-void EveryFrame_Begin(GameState& game);  // called before the pads are read
+void EveryFrame_Begin(GameState& game);  // runs the seed's features, solo games, the updater and the like; called before the pads are read
 
 // Answered in ap/runtime/trap_input.cpp
 void ApInput_FrameHook(ControllerBlock& controllers);  // changes the first player's buttons and steering for traps and for the author mode of item boxes

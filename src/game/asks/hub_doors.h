@@ -33,7 +33,7 @@ struct HubCall {
 // Answered in ap/content/hub_travel.cpp
 HubCall ApTracker_Call();
 enum class CallAnswer { Taken, PadShut, RaceNotOffered };
-bool ApTracker_AnswerCall(CallAnswer answer);  // ends the call. False: no race starts
+bool ApTracker_AnswerCall(CallAnswer answer);  // ends the HubCall; false: no race starts
 
 // Where the kart appears after a trip from the travel menu.
 struct HubLanding {

@@ -10,15 +10,15 @@ i32 ApCap_ChainCeiling(i32 chain, i32 character);  // highest rank that the rece
 i32 ApCap_SelectedRank(i32 chain, i32 character);  // rank in use, which the player may have set below the ceiling
 u32 ApCap_UnlockedChainMask(i32 character);        // a bit for each chain that the player can change
 bool ApCap_StepSelection(i32 chain, i32 character, i32 direction);
-i32 ApCap_WantedStat(i32 setupStat, i32 character);  // setupStat: row of KartSetupTable
+i32 ApCap_WantedStat(i32 setupStat, i32 character);  // value of a kart constant after received items and the player's changes; setupStat: row of KartSetupTable
 
-void ApCap_ApplyToKart(Driver& kart);  // kart: player one's, with the constants of its class already set
+void ApCap_ApplyToKart(Driver& kart);  // sets the constants that received items decide; kart: player one's, with the constants of its class already set
 // Changes a boost before the kart gets it. False: the kart gets no boost.
 bool ApCap_ApplyBoost(const Driver& kart, i32& ticks, i32& fireLevel, u32 flags);
 bool ApCap_HasBlueFireBoost(const Driver& kart);
 
 struct SeedStats {
-    i32 statsClass = -1;  // class that replaces the character's own; -1 none
+    i32 statsClass = -1;  // kart class whose constants the character gets in place of its own; -1: none
     bool isBest = false;  // true: for each constant the character has the best value of all classes
 };
 SeedStats ApStats_OfSeed(i32 character);
@@ -26,8 +26,8 @@ SeedStats ApStats_OfSeed(i32 character);
 // Kart constants that the player may edit: for all characters in common, or for each one.
 enum class StatEditing { Off, Common, PerCharacter };
 StatEditing ApStats_EditMode();
-bool ApStats_EditsApply();     // the edited constants count in this race
-void ApStats_SendEditStats();  // called when the player has changed a constant
+bool ApStats_EditsApply();     // true: the edited constants count in this race
+void ApStats_SendEditStats();  // stores the edited constants in the room; call after each change
 
 // Answered in ap/runtime/itemsanity.cpp
 // If weapons are items of the seed, crates give the player only those that were received.

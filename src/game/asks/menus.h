@@ -29,11 +29,12 @@ bool Menu_IsOpen();        // true for any menu that isn't about to close
 bool Menu_FillsScreen();   // true: the open menu is a full page
 
 // Answered in menu/text/ui_text.cpp
-std::string UiText_MapPadGlyphs(std::string_view prompt);  // replaces the signs for buttons by the names of the first player's buttons or keys
+// puts the first player's own keys or buttons in place of signs like * in prompts such as "*: SELECT"
+std::string UiText_MapPadGlyphs(std::string_view prompt);
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
 // A long text is shown on several lines, centred on x: in the big font if three lines are enough, else in the small one.
-i32 Text_WrapOverflow(const char* text, i32 width);                             // height of the text minus that of one line in the big font
+i32 Text_WrapOverflow(const char* text, i32 width);                             // by how much the text is higher than a single line in the big font
 i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);  // baseline: y for a single line; returns how much higher the text begins
 
 // Answered in menu/race_menu.cpp
@@ -42,7 +43,8 @@ void RaceMenu_Open();  // the menu after a race: race again, or leave. After a n
 // Answered in menu/screens/hub_race_menu.cpp
 void HubRaceMenu_Open(i32 destination);  // asks which race of a warp pad to drive; the answer goes to WarpPad_OnRaceChosen
 
-namespace SaveResult {  // result of the last attempt to save
+// None: not tried since the page opened; Begun: GameGlobals::saveStored shows later whether saving has succeeded; Refused: saving could not begin
+namespace SaveResult {
 inline constexpr i32 None = 0, Begun = 1, Refused = 2;
 }
 
@@ -50,4 +52,4 @@ inline constexpr i32 None = 0, Begun = 1, Refused = 2;
 void LoadSaveScreen_OpenToSave();  // the page that saves the running adventure; in hubs with a shop a menu comes first
 
 // Answered in menu/pages/load_save.cpp
-i32 LoadSave_Result();  // SaveResult
+i32 LoadSave_Result();  // SaveResult of the page that `LoadSaveScreen_OpenToSave` has opened

@@ -27,7 +27,7 @@ void QuickState_DrawNotice(u32 colour);  // says why a quick state was not saved
 // Answered in states/race_recording.cpp
 // Recordings of single races, kept beside their ghosts.
 void Recording_OnRaceStart();                  // in a time trial: plays the selected recording, or begins to record
-void Recording_OnRaceLeft();                   // ends recording and playing
+void Recording_OnRaceLeft();                   // ends recording and playing; first waits for a ghost that is being stored on the memory card
 void Replay_FrameTime(i32& frameTicks);        // records `frameTicks`, or sets `frameTicks` to the recorded value while a recording plays
 i32 Recording_IsFps60();                       // 1: the selected recording has 60 frames a second, 0: 30, -1: none is selected, or the title is shown
 bool Recording_Save(const std::string& name);  // saves the recording of the last race; if there is none, deletes the old recording of that name
@@ -37,10 +37,10 @@ bool Recording_Delete(i32 slot, const std::string& name);
 // The viewer, which shows a recorded race.
 void Viewer_Input(ControllerRecord& pad);  // pad: the first player's, which controls the viewer while a recorded race is watched
 bool Viewer_HoldsFrame();                  // true: the viewer is paused, so the frame is shown again
-void Viewer_AfterFrame();                  // called after each step of the game
-bool Viewer_IsActive();                    // also true while the player chooses the recording
+void Viewer_AfterFrame();  // ends a recording that has reached its last frame, and pauses again after a single step; called after each step of the game
+bool Viewer_IsActive();    // also true while the player chooses the recording
 struct ViewerCaption {
-    const char* speed;  // null: no race is being watched
+    const char* speed;  // speed of the viewer, like "0.50X"; null: no race is being watched
     bool paused;
 };
 ViewerCaption Viewer_Caption();

@@ -20,13 +20,13 @@ void Records_OnRaceFinish();
 bool Records_AllTracksHaveFlag(u32 flag);  // flag: TrialStep
 bool Ghost_WaitsForPlace();                // true: the last race's ghost is not on the memory card, but the player can still store it there
 bool Ghost_IsWhole(const GhostTape& tape);
-void Ghost_OnStored();  // called when the memory card has the ghost
+void Ghost_OnStored();  // ends `Ghost_WaitsForPlace`; call when the memory card has the ghost
 
 // Answered in states/ghost_recorder.cpp
 // Records the first driver's run for a ghost.
 void Ghost_AllocAndBegin();                                 // takes the level's memory for the recording, so call before the race uses that memory up
-void Ghost_Tick(bool force);                                // once a frame; force: also in a pause or before the start
+void Ghost_Tick(bool force);                                // call once a frame; force: records the kart's place now, even in a pause or before the start
 void Ghost_RecordEvent(i32 reserves, u32 kind, i32 power);  // notes a turbo of the first driver
 
 // Answered in states/ghost_catalogue.cpp
-void GhostCatalogue_Invalidate();  // called when the memory card has changed
+void GhostCatalogue_Invalidate();  // the memory card has changed, so its ghosts are listed anew when they are next needed

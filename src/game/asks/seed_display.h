@@ -5,8 +5,9 @@
 
 struct ApHudFacts {
     bool seedLoaded = false;
-    i32 relics[3] = {}, trophies = 0;                              // items that the player has; relics by tier
-    bool hasBank = false, bankInForce = false, bankKnown = false;  // bank: fruit for the seed's shop and goal; in force: fruit of this race goes to the bank
+    i32 relics[3] = {}, trophies = 0;  // items that the player has; relics by tier
+    // bank: fruit for the seed's shop and goal; bankInForce: this race's fruit goes there; bankKnown: the room has sent the amounts
+    bool hasBank = false, bankInForce = false, bankKnown = false;
     i64 spendable = 0, banked = 0;
 
     // `planBound`: the seed can be played in the current room. The other values are about missing tracks, which keep races closed. The venue is the extra track

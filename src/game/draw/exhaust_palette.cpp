@@ -14,7 +14,7 @@ constexpr int Colours = 16;
 struct PalettePlace {
     int x, y;
 };
-constexpr PalettePlace Palettes[] = {{176, 256}, {464, 257}};  // palettes of the flames' textures
+constexpr PalettePlace Palettes[] = {{176, 256}, {464, 257}};  // where the console's video memory has the palettes of the flames
 
 u16 swapRedAndBlue(u16 colour) { return u16((colour & 0x83E0) | (colour & 31) << 10 | (colour >> 10 & 31)); }
 

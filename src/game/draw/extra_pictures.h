@@ -11,8 +11,9 @@ inline bool ExtraPicture_IsPage(u16 page) {
     return mark == ExtraPageMark || mark == CratePage;
 }
 
-bool ExtraPicture_Load(const VramRect& rect, const u16* texels);  // false without a renderer, or if `rect` doesn't fit
-IconEntry ExtraPicture_Icon(const VramRect& rect);                // for a picture with 16-bit texels
+// rect: the picture's place in the extra page; false: there is no renderer, or `rect` doesn't fit
+bool ExtraPicture_Load(const VramRect& rect, const u16* texels);
+IconEntry ExtraPicture_Icon(const VramRect& rect);  // icon for a picture with 16-bit texels that `ExtraPicture_Load` has put into `rect`
 
 // ---- the face of a driver; null if the disc has none
 const IconEntry* Portrait_Of(i32 character, i32 racer);  // racer: slot of a custom racer, -1 for the character itself

@@ -19,7 +19,8 @@ constexpr u8 Brightness[32] = {0x39, 0x39, 0x3A, 0x3B, 0x3D, 0x3F, 0x41, 0x44, 0
                                0x6F, 0x76, 0x7D, 0x85, 0x8D, 0x95, 0x9E, 0xA7, 0xB1, 0xBB, 0xC5, 0xD0, 0xDB, 0xE7, 0xF3, 0xFF};
 constexpr u32 Channels[6] = {0x000001, 0x000100, 0x010000, 0x000101, 0x010100, 0x010001};  // a piece's colour is one of these, multiplied by a brightness
 
-constexpr i32 FallHeight = 1024, Nearest = 300, Spread = 1023;  // world units around the camera
+// world units: pieces fall through FallHeight, at distances from Nearest to Nearest + Spread around the camera
+constexpr i32 FallHeight = 1024, Nearest = 300, Spread = 1023;
 constexpr i32 HalfSize = 10;
 
 struct Paper {

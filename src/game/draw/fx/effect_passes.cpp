@@ -68,7 +68,8 @@ void Instance_CopyViewState(Thread* first) {
     }
 }
 
-// The driver who dropped a weapon sees its copy; all other players see the weapon.
+// A weapon that a fast kart drops has a copy for a moment, halfway between kart and weapon. The kart's driver sees only the copy, all other players only the
+// weapon.
 void Follower_SyncViews(Thread* first) {
     for (Thread* thread = first; thread; thread = thread->sibling) {
         if (thread->flags & ThreadFlag::Dead) continue;

@@ -1,4 +1,5 @@
-// Steps between preparing the instances and drawing them: in which views and at what depth they are shown, and small things beside them, like spiders' webs.
+// Runs after the frame's objects were prepared and before they are drawn. Decides in which players' views some of them appear, and draws small things such as
+// spiders' webs and tyre marks.
 #pragma once
 
 struct CameraView;

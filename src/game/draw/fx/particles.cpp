@@ -83,7 +83,7 @@ const IconEntry* pictureOf(const Particle& particle) {
 }
 
 struct Axes2 {
-    i32 acrossX, acrossY, alongX, alongY;  // half of the picture's width and height, on the plane of the screen
+    i32 acrossX, acrossY, alongX, alongY;  // vectors from the picture's middle to two of its edges, on the plane of the screen
 };
 Axes2 axesOf(const Particle& particle, const TextureLayout& icon) {  // at full size a texel of the icon is as large as a world unit
     const i32 sizeA = has(particle, SizeA) ? particle.axis[SizeA].value : One, sizeB = has(particle, SizeB) ? particle.axis[SizeB].value : sizeA;

@@ -29,7 +29,7 @@ constexpr std::array<u8, Directions> makeFrames() {
     for (u8 direction = 0, frame = 0; direction < Directions; ++direction) frames[direction] = frame += direction > Last[frame];
     return frames;
 }
-constexpr std::array<u8, Directions> FrameTable = makeFrames();  // picture 0 shows the tread, 16 the full disc
+constexpr std::array<u8, Directions> FrameTable = makeFrames();  // number of the picture for each direction; picture 0 shows the tread, 16 the full disc
 
 // The order in which a picture's corners get the four points. Index: 2 * Picture::farSide, plus 1 for the kart's left wheels.
 constexpr u8 CornerOrders[4][4] = {{3, 1, 2, 0}, {2, 0, 3, 1}, {1, 3, 0, 2}, {0, 2, 1, 3}};
@@ -43,11 +43,11 @@ struct TireWork {
     FacingQuads quads;
     i32 reflectRel;  // height of the water or reflecting floor relative to the camera, in quarters of a world unit
     SVec3 centre[WheelCount], axle[WheelCount], sight[WheelCount];
-    i16 across[WheelCount][3], along[WheelCount][3];  // half-axes of the pictures
+    i16 across[WheelCount][3], along[WheelCount][3];  // vectors from the middle of each wheel's picture to two of its edges
     u32 screen[4];
     int nearer[2];  // for the right and the left wheels: entries by which they are moved forward
 };
-TireWork work;  // static, since precise copies of its points are found by their addresses
+TireWork work;  // static, since the precise copies of its screen positions are found by the addresses of those positions
 
 enum class Image { Upright, Mirrored };
 
@@ -78,7 +78,8 @@ u32 lengthOfIr() {  // also replaces each value of `ir` by its square
 }
 void crossWithSight() { Gte_Execute(GteCommand::OP); }
 
-// Finds the half-axes of a wheel's picture. Both are perpendicular to the line of sight, the first also to the axle, whose direction is in `ir`.
+// Finds the vectors from the middle of a wheel's picture to two of its edges. Both are perpendicular to the line of sight, the first also to the axle, whose
+// direction is in `ir`.
 void findAxes(int wheel, const SVec3& sight, i32 size) {
     gte.rt = {{{sight.x, 0, 0}, {0, sight.y, 0}, {0, 0, sight.z}}, 0};
     crossWithSight();

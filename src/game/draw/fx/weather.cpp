@@ -93,7 +93,7 @@ void drawStreaks(const CameraView& view, PrimArena& arena, u32* entry, StreakCro
         const u32 now = (crowd.position + offset) & BoxMask, before = (crowd.position - crowd.motion + offset) & BoxMask;
         const i32 height = (crowd.height + lift) & 0xFF, heightBefore = (crowd.height - crowd.heightStep + lift) & 0xFF;
         if (now - before != crowd.motion || height - heightBefore != crowd.heightStep)
-            continue;  // the drop has left the box and entered it again on the other side
+            continue;  // the drop has left the box and entered it again on the other side, so its streak would cross the whole box
         GeomLib_LoadVertex(0, pointIn(crowd, before, heightBefore));
         for (int slot : {1, 2}) GeomLib_LoadVertex(slot, pointIn(crowd, now, height));
         Gte_Execute(GteCommand::RTPT);

@@ -38,7 +38,7 @@ constexpr u32 NoGrid = GameMode::Cutscene | GameMode::Hub | GameMode::MenuScene;
 constexpr u32 NoRobots =
     GameMode::Battle | GameMode::MenuScene | GameMode::TimeTrial | GameMode::Hub | GameMode::Relic | GameMode::Crystal | GameMode::Cutscene;
 static_assert(NoGrid == 0x20102000u && NoRobots == 0x2C122020u);
-constexpr u32 EngineWord = 0x8080;  // Drop the constant and write Sound_Word(0) in startRobotEngines, with: volume 0 until the first Sound_UpdateEngine
+constexpr u32 EngineWord = 0x8080;  // volume 0 and the usual pitch, until the first `Sound_UpdateEngine`
 
 // ---- a driver's record
 
