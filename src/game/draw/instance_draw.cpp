@@ -22,7 +22,7 @@ namespace {
 constexpr i32 One = 4096, NearDepth = 4096, NearShift = 2;  // most objects nearer than NearDepth are calculated at four times the scale, for precision
 constexpr i32 StepsPerUnit = 4, LastStep = 255;             // a model stores coordinates from 0 to LastStep, to be multiplied by StepsPerUnit
 
-struct Pass {  // common values for all instances of a frame
+struct Pass {  // working values while the list of a frame's visible instances is made
     GameState& game;
     u32 detailMask;
     bool paused;
@@ -32,7 +32,7 @@ struct Pass {  // common values for all instances of a frame
 
 struct Placement {  // position of an instance in a view
     LVec3 place;    // relative to the view, times 2 to the power of `shift`
-    i32 depth;      // depth without the factor of `place`
+    i32 depth;      // distance from the camera along the line of sight, in world units
     int shift;
     bool isNear;  // the model is calculated at four times the scale
 };

@@ -1,4 +1,4 @@
-// The shadows under karts.
+// Draws a shadow on the ground below each kart. The higher the kart, the smaller the shadow.
 #pragma once
 
 struct GameState;

@@ -2,11 +2,11 @@
 #pragma once
 #include "game/engine/scratchpad.h"
 
-u32 Color_Lerp(u32 a, u32 b, i32 t);  // red, green and blue; t: 0 for a, 4096 for b
+u32 Color_Lerp(u32 a, u32 b, i32 t);  // mixes two colours; t: 0 for a, 4096 for b; the top byte becomes 0
 
 struct ClipVertex {
     float x, y, z;
-    float distance;  // from the plane, below 0 behind the plane
+    float distance;  // distance from the plane that cuts; below 0 on the side that is cut off
     float r, g, b, u, v;
 };
 void Clip_LerpToPlane(ClipVertex& out, const ClipVertex& inside, const ClipVertex& outside);  // sets `out` to the point where the edge meets the plane
@@ -18,12 +18,12 @@ struct FrustumResult {
     u32 sides;  // ViewSide bits of the sides beyond which all points lie
     bool visible() const { return sides == 0; }
 };
-// Tests points of the level in the view that Camera_LoadViewState loaded last.
+// Finds out whether a part of the level with these corners may be in sight of the view that Camera_LoadViewState loaded last.
 FrustumResult Gte_FrustumCullTest(const ProjVertex* const* points, int count);
 
-bool Quad_AllVertexFlagsSet(const ProjVertex* const (&corners)[4]);  // true: all corners are too near
+bool Quad_AllVertexFlagsSet(const ProjVertex* const (&corners)[4]);  // true: all corners are too near to be visible
 struct FaceFlags {
-    u32 triangles;  // 4: the first triangle isn't black, 8: the second isn't
+    u32 triangles;  // 4: the first triangle has a corner that isn't black, 8: the second has one; black translucent triangles can't be seen
     u32 colours;    // the colours of all corners, combined by "or"
 };
 FaceFlags Face_CombineVertexFlags(const ProjVertex* const (&corners)[4], u32 mask);

@@ -9,7 +9,7 @@ namespace ModelMode {
 enum Function : u32 {
     Plain = 0x8006BBC0,
     Strips = 0x8006A52C,      // the usual way; near the camera, models with the tag CMov are cut at the near plane
-    Scene = 0x8006A6B8,       // doors
+    Scene = 0x8006A6B8,       // wings of doors; drawn like Strips
     CutAtWater = 0x8006B030,  // the part below splitHeight looks different
     Reflected = 0x8006C9C4,   // with a reflection below splitHeight
 };
@@ -28,10 +28,11 @@ enum Render : u32 {
     Ghostly = 0x8006D670,  // the higher Instance::fade, the more transparent
 };
 
-// Instance::textureMode: look of the pieces above or below the water line.
+// Instance::textureMode: look of the pieces into which the water line cuts a model. OneSide draws only the pieces on one side, and Shimmer changes only those;
+// Instance::colourShift chooses the side: 0 or more is below the line.
 enum CutLook : u32 { DarkBelow = 0x8006D55C, OnlyBelow = 0x8006D588, OneSide = 0x8006D59C, Shimmer = 0x8006D5B8 };
 
-// Instance::splitColourMode: colour at the water line.
+// Instance::splitColourMode: colour of the new corners at the water line, either mixed from both ends of the cut edge or white.
 enum CutColour : u32 { Blended = 0x8006D428, WhiteLine = 0x8006D404 };
 
 }  // namespace ModelMode

@@ -1,4 +1,4 @@
-// The frozen picture behind the pause menu.
+// Draws the background of the pause menu: the last picture before the pause, in grey.
 #pragma once
 
 struct GameState;

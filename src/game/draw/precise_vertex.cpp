@@ -19,7 +19,7 @@ void setInput(int slot, const SVec3& vertex, const float precise[3], double fact
 
 SVec3 doubledPosition(const ProjVertex& vertex) { return {i16(vertex.screen), i16(vertex.screen >> 16), i16(vertex.depth)}; }
 
-// Points where the near plane cuts edges have doubled coordinates.
+// True for the three points at which the near plane cuts edges. Their coordinates are doubled.
 bool isCutPoint(const ProjVertex& vertex) {
     const ProjVertex* first = &Scratch().level.block[0].vertex[4];
     return &vertex >= first && &vertex < first + 3;

@@ -3,7 +3,7 @@
 #pragma once
 #include "game/engine/scratchpad.h"
 
-struct PacketVertex {  // vertex of a polygon for the pass at the near plane
+struct PacketVertex {  // vertex of a polygon that will be cut at the near plane
     SVec3 position;
     u16 attribute;
     u8 colour[4];  // the last byte has no use
@@ -12,10 +12,10 @@ static_assert(sizeof(PacketVertex) == 12);
 
 void Vertex_CopyAndInvalidate(ProjVertex& out, const LevelVertex& vertex, bool secondAttribute, bool withColour);
 void PreciseVertex_Copy(PacketVertex& out, const ProjVertex& source);
-void PreciseVertex_Alias(const SVec3& copy, const SVec3& source);                  // `copy` has the same integers as `source`
-void PreciseVertex_LoadPair(const SVec3& middle, const SVec3& a, const SVec3& b);  // for the middle of an edge
+void PreciseVertex_Alias(const SVec3& copy, const SVec3& source);                  // gives `copy` the exact position of `source`; both have the same integers
+void PreciseVertex_LoadPair(const SVec3& middle, const SVec3& a, const SVec3& b);  // notes the exact middle between a and b for `middle`
 
-// For the pass at the near plane: doubles the vertex `times` times.
+// For polygons at the near plane: doubles the vertex's distance from the camera `times` times. Its place on the screen stays the same.
 void PreciseVertex_Enlarge(ProjVertex& vertex, int times);
 // Replaces `screen` and `depth` by the doubled position, and sets `isNear` and `tooNear` to the low and the high byte of the depth beyond the near plane.
 void PreciseVertex_Double(ProjVertex& vertex, i32 nearDepth);

@@ -32,7 +32,7 @@ i32 loweredBy(i32 countdown, i32 distance) {
 }  // namespace
 
 void StartLights_Draw(const GameState& game) {
-    static constexpr auto Scales = Table_Of<i32>({4096, 4096, 2730, 2048, 2048});  // by number of views
+    static constexpr auto Scales = Table_Of<i32>({4096, 4096, 2730, 2048, 2048});  // size of the lights by number of views; 4096 is the full size
     const i32 countdown = game.startCountdown, scale = Scales[game.playerCount];
     playBeeps(countdown);
     if (countdown <= -TicksPerSecond || countdown > Shown || !game.lightRedOff) return;

@@ -7,7 +7,7 @@
 #include <cstdlib>
 
 struct TexPatternSource {
-    i16 corner[2][2];  // x and y, for both rectangles
+    i16 corner[2][2];  // where in the video memory the pictures for the two rectangles are: x and y of each
 };
 
 static void step(TexPattern& pattern, const TexPatternSource* sources, const u8* sequence, i32 time) {

@@ -11,4 +11,4 @@ struct TexPattern {  // followed by the sources (four i16 each: two positions) a
 };
 static_assert(sizeof(TexPattern) == 24);
 
-void TexPatterns_Step(const LevelHeader* level, i32 frame);  // once a frame
+void TexPatterns_Step(const LevelHeader* level, i32 frame);  // call in each frame, with GameState::frameCount

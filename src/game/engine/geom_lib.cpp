@@ -8,7 +8,7 @@
 
 namespace {
 
-// 4096 x the square root of i / 64, rounded down.
+// Index i: the 8 highest bits of a number, 64 to 255. Value: 4096 x the square root of i / 64, rounded down.
 const auto RootTable = [] {
     std::array<u16, 256> table{};
     for (int i = 64; i < 256; i++) table[std::size_t(i)] = u16(std::sqrt(i / 64.0) * 4096);
@@ -59,7 +59,7 @@ Rotation aboutZ(i32 angle) {
     const auto [s, c] = Math_SinCos(angle);
     return {{{c, -s, 0}, {s, c, 0}, {0, 0, 4096}}};
 }
-Rotation operator*(const Rotation& a, const Rotation& b) {  // each product is shifted before the sum
+Rotation operator*(const Rotation& a, const Rotation& b) {  // rounds down each of the three products, not only their sum
     Rotation out{};
     for (std::size_t i = 0; i < 3; i++)
         for (std::size_t j = 0; j < 3; j++)

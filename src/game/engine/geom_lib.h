@@ -9,15 +9,15 @@ i32 GeomLib_SquareRoot(i32 value);  // uses only the 7 or 8 highest bits of the 
 
 struct GeomProjection {
     u32 screen[4];
-    i32 fade;  // depth cue of the last point
-    u32 flag;  // GteFlag of all points
+    i32 fade;  // depth cue of the last point; never read
+    u32 flag;  // GteFlag bits that any of the points has set; never read
 };
 void GeomLib_LoadVertex(int slot, const SVec3& vertex);                  // slot: 0 to 2; the slot's precise vertex becomes invalid
 u32 GeomLib_ProjectQuad(const SVec3 (&points)[4], GeomProjection& out);  // returns a quarter of the last point's depth
 
 // ---- matrices
 
-void GeomLib_MatrixMulInto(const Matrix& a, const Matrix& b, Matrix& out);  // keeps the translation of `out`
+void GeomLib_MatrixMulInto(const Matrix& a, const Matrix& b, Matrix& out);  // multiplies the rotations; `out` keeps its translation
 LVec3 GeomLib_ApplyMatrix(const Matrix& matrix, const SVec3& v);
 SVec3 GeomLib_ApplyMatrixShort(const Matrix& matrix, const SVec3& v);
 LVec3 GeomLib_ApplyMatrixToLong(const Matrix& matrix, const LVec3& v);

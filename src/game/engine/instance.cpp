@@ -83,7 +83,7 @@ bool Anim_IsInterpolated(const Instance* instance) {
     return racer && racer->kartInstance.get() == instance;
 }
 
-static constexpr u16 HalfRateBit = 0x8000;  // bit of ModelAnimation::frameCount
+static constexpr u16 HalfRateBit = 0x8000;  // bit of ModelAnimation::frameCount: only every second frame is stored
 
 bool Anim_IsInterpolatedAt(const Instance* instance, i32 animation) {
     const ModelAnimation* const wanted = animationOf(instance, animation);

@@ -101,7 +101,8 @@ void MemPack_PopBookmark() {
 
 void MemPack_RestoreBookmark(i32 index) {
     MemPack& pack = current();
-    if (index < 0 || index >= i32(std::size(pack.bookmark))) return;  // MemPack_PushBookmark returned this index, since no bookmark was free
+    // -1: no level has been loaded yet; 16: all bookmarks were taken when MemPack_PushBookmark was called
+    if (index < 0 || index >= i32(std::size(pack.bookmark))) return;
     pack.bookmarkCount = index;
     pack.firstFree = pack.bookmark[index];
 }

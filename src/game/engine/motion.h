@@ -12,7 +12,7 @@ struct OrbitMotion {
 struct PathMotion {
     ConsolePtr<Checkpoint> point;
     i32 progress;      // distance from `point` towards the next one
-    bool alternative;  // follows the side roads
+    bool alternative;  // true: takes the side road where the path forks
 };
 
 // Positions are world units, or x 256 where a name ends in 256. Angles: pitch, yaw, roll.
@@ -22,4 +22,5 @@ void Motion_OrbitStep(OrbitMotion& orbit, AimMotion& aim, const LVec3& centre256
 // Finds the position at a distance along the path (below 0: backwards), and returns the yaw of a camera that looks ahead there. With `advance` the
 // motion goes on from that position, in half steps at 60 fps; otherwise the motion doesn't change.
 i32 Motion_FollowPath(PathMotion& motion, SVec3& position, i32 step, bool advance);
-Checkpoint* Checkpoint_Step(Checkpoint* point, i32 direction, bool alternative);  // returns `point` itself where the path ends
+// the next checkpoint, or with a direction below 1 the previous one; `point` itself where the path ends
+Checkpoint* Checkpoint_Step(Checkpoint* point, i32 direction, bool alternative);

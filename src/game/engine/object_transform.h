@@ -13,7 +13,8 @@ void Gte_TransformPoint(const SVec3& point, LVec3& out, u32& flag);
 i32 Gte_ProjectPoint(const SVec3& point, u32& screen, i32& fade, u32& flag);  // returns a quarter of the depth
 
 void Instance_PlaceRelative(Instance& instance, const Instance& source,
-                            const SVec3& offset);  // turns the instance like `source`; offset: from `source`, along the axes of `source`
+                            // puts the instance at `offset` from `source`, measured along the axes of `source`, and turns the instance like `source`
+                            const SVec3& offset);
 
 struct LocalBox {  // around an instance: x and z turn with the instance, y is the height above the instance
     i16 minX, minY, minZ, maxX, maxY, maxZ;

@@ -1,4 +1,5 @@
-// Memory of the ordering tables. Each of the two frame buffers has a table for the frame, and space for the tables of single instances.
+// Memory of the ordering tables, which sort drawing packets by depth. Each of the two frame buffers has a table for the frame, and space for the tables of
+// single instances.
 #pragma once
 #include "core/types.h"
 

@@ -2,5 +2,5 @@
 #pragma once
 #include "core/types.h"
 
-void Overlay_Select(i32 index);  // index: Overlay. Sets the overlay's data back to the first state, unless the overlay is selected already
+void Overlay_Select(i32 index);  // index: kind of level (ids::Overlay). Resets the data of that kind, unless the kind is selected already
 void Overlay3_Reset();

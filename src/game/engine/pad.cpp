@@ -19,7 +19,7 @@ namespace {
 constexpr int AdapterPads = 4, PacketSize = 8, FirstPacket = 2;
 constexpr i16 Middle = 128;
 
-// Second byte of a packet.
+// Kinds of controllers, as the second byte of their packets names them.
 enum PadType : u8 { Twist = 0x23, Flight = 0x53, Analogue = 0x73, Adapter = 0x80, Wheel = 0xE3 };
 
 struct ButtonRow {

@@ -16,7 +16,7 @@ using namespace ids;
 namespace {
 constexpr u8 FastMotorNeeds = 10, StrongMotorNeeds = 20;  // current, in the unit of Budget
 constexpr int Budget = 60;                                // current that the console has for all motors
-constexpr i32 LongestIdle = 900;                          // frames at 30 a second
+constexpr i32 LongestIdle = 900;                          // a pad that nobody has touched for this many frames (at 30 a second) doesn't rumble
 constexpr u8 SteeringWheel = 0xE3, WheelHolds = 0x40, WheelPushes = 0x30;
 
 enum ActuatorState : i16 { Resting, Pending, Sent };

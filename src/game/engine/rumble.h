@@ -8,8 +8,9 @@ struct ControllerRecord;
 struct Driver;
 
 // Durations are frames at 30 a second.
-void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);  // fast motor; ignored if it already runs as long. pattern: ControllerRecord::motorMask
-void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);    // strong motor, level 0-255; ignored if the motor already runs as strongly
+// fast motor; ignored if the motor already runs for as long. pattern: ControllerRecord::motorMask, 0 without breaks
+void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);
+void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);  // strong motor, level 0-255; ignored if the motor already runs as strongly
 
 // Lets a steering wheel pull for `time` ticks (960 a second), unless a stronger pull is on. code: WheelPullA or WheelPullB, plus a strength up to 15.
 inline constexpr i32 WheelPullA = 0x10, WheelPullB = 0x20;
@@ -18,5 +19,5 @@ void Pad_SetWheelForce(const Driver& driver, i32 code, i32 time);
 void Pad_EndRumble();
 
 void Rumble_SetNeeds(ControllerRecord& pad);       // stores how much current each motor needs; call for a new pad
-void Pad_UpdateRumble(ControllerBlock& block);     // once a frame
+void Pad_UpdateRumble(ControllerBlock& block);     // call once a frame: decides how strongly each motor runs
 void Pad_UpdateActuators(ControllerBlock& block);  // once a vertical blank; sends the motors' state to the devices

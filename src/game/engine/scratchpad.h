@@ -42,10 +42,10 @@ struct LevelScratch {  // working values while the level is drawn; several field
     Ptr<u32> nearRecordBase;
     Ptr<ConsolePtr<LevelBlock>> nearBlockCursor;
     i32 blocksLeft;
-    u32 screenLimit;  // height in the high half, width in the low one
+    u32 screenLimit;  // size of the view: height in the high half, width in the low one
     u32 emitterSelect;
     u32 faceFlags, spare120;
-    u32 blockFlags;  // LevelBlock::drawWord
+    u32 blockFlags;  // LevelBlock::drawWord of the block that is being drawn
     u32 spare128;
     ConsolePtr<TextureLayout> subUvTable;
     Ptr<const u32> translucentTexture;

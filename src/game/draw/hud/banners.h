@@ -1,4 +1,4 @@
-// Warnings of the multiworld, and the display for authors of item boxes.
+// Warnings about the loaded seed, shown in hubs, and the help for players who place item boxes on a track.
 #pragma once
 #include "core/types.h"
 
@@ -8,9 +8,9 @@
 
 struct ApHudFacts;
 
-std::array<std::string, 2> Banner_MissingContent(const ApHudFacts& seed);  // two lines, empty without a warning
-void Banner_DrawWarnings();                                                // for the seed that is loaded
-// For a seed made by a newer generator: draws the two lines, and below them advice for the player.
+std::array<std::string, 2> Banner_MissingContent(const ApHudFacts& seed);  // two lines about tracks that the seed needs and the player lacks, or two empty ones
+void Banner_DrawWarnings();  // in a hub, for the loaded seed: the program is too old, tracks are missing, or the box file has too few boxes
+// For a seed whose generator is newer than this program: draws a line about the seed, one about the program, and below them the advice to update both.
 void Banner_DrawSeedVersion(std::string_view first, std::string_view second, i32 x, i32 y, i32 step);
 
 struct BoxPlace {
@@ -23,8 +23,8 @@ struct BoxAuthorView {
     i32 selected;  // index of the selected box; -1: none
     bool hasLast, moving;
     BoxPlace place;       // position of the selected box, or of the last box that was placed
-    const char* message;  // null without a message
-    i32 messageFrames;    // above 0 after an export: another line says where the files are
+    const char* message;  // answer to the author's last action, such as "SAVED"; null: none
+    i32 messageFrames;    // after an export: frames for which the message and a line about the files' folder stay; otherwise 0
 };
 void BoxAuthor_Draw(const BoxAuthorView& view);
-const char* BoxAuthor_LevelKey(i32 level);  // "?" for hubs, menus and scenes
+const char* BoxAuthor_LevelKey(i32 level);  // name of the level in box files, such as "CELLAR_WORKS"; "?" for hubs, menus and scenes

@@ -3,4 +3,4 @@
 
 struct Driver;
 
-void Hud_DrawChaseWarning(Driver* driver);  // in the driver's own view
+void Hud_DrawChaseWarning(Driver* driver);  // draws a marker and arrows in the driver's own view, and beeps faster the nearer the weapon is

@@ -5,17 +5,17 @@
 struct Driver;
 
 // Totals of the adventure. With a seed, relics and trophies are those that were received; without a seed, a prize that is being awarded isn't counted yet.
-void Hud_DrawTallyA(i32 x, i32 y);  // relics
+void Hud_DrawTallyA(i32 x, i32 y);  // relics; in a seed the numbers of sapphire, gold and platinum relics take turns
 void Hud_DrawTallyB(i32 x, i32 y);  // keys
 void Hud_DrawTallyC(i32 x, i32 y);  // trophies
 
-void Hud_DrawCrystalCount(i32 x, i32 y, const Driver& racer);  // for a crystal challenge
-void Hud_DrawCrateCount(i32 x, i32 y, const Driver& racer);    // time crates
+void Hud_DrawCrystalCount(i32 x, i32 y, const Driver& racer);  // "x03/20": crystals taken by the racer, and all in the level
+void Hud_DrawCrateCount(i32 x, i32 y, const Driver& racer);    // "x03/20": time crates broken, and all in the level; drawn 20 to the right of x and 14 above y
 void Hud_DrawLap(i32 x, i32 y, const Driver& racer);           // x: right edge
 void Hud_DrawPlace(i32 x, i32 y, const Driver& racer);         // a large digit and its ending, such as "ND"
-void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer);     // "2ND", centred; "ND" if the large digit is shown
-void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer);   // points or lives
+void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer);     // "2ND", centred on x; beside the large 3D digit only "ND", which begins at x
+void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer);   // points of the racer's team, or in a battle for lives the racer's own lives
 
 void Hud_DrawFruit(i32 x, i32 y, const Driver& racer, u32 colour);
 void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer);  // x and y: place of the fruit counter, below which the bank is shown
-void Hud_DrawQuennaTotals();                                 // at the top of the screen in a hub
+void Hud_DrawQuennaTotals();                                 // Quenna that can be spent, and all that was collected; at the top of the screen in a hub

@@ -63,7 +63,7 @@ void tell(const CameraView& view, const char* text) {
                       view.y + view.height - Foot - (lines.lineCount - 1 - i) * LineHeight, Centred | TextColour::White);
 }
 
-// Draws a view's panels, and handles the buttons that change or hide them. True: the panels are hidden.
+// Shows a player's hits in a battle, landed or taken, and handles the buttons that swap or hide them. True: the player has hidden them.
 bool runPanels(GameState& game, i32 player) {
     constexpr u32 Show = PadBit::SquareCopy, Swap = PadBit::Left | PadBit::Right, Hide = PadBit::Start | PadBit::Cross;
     constexpr i16 HideFrom = 120;

@@ -129,7 +129,7 @@ void drawCupWinner(const GameState& game) {
     char winner[64];
     std::snprintf(winner, sizeof winner, "1%s %s", Text_LookupString(Text::Place1),
                   custom ? custom : Text_LookupString(Text::CharacterName0 + Globals().characterIds[seat]));
-    const char* const own = ApCup_CupName();  // name of a seed's cup
+    const char* const own = ApCup_CupName();  // name of the cup if it belongs to a seed, else null
     Font_DrawString(own ? own : Text_LookupString(title + game.cupId), Middle, y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     Font_DrawString(winner, Middle, y + LineHeight, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
@@ -231,6 +231,6 @@ void RaceEnd_DrawPanel(GameState& game) {
     static constexpr auto Panels =
         Table_Of<Panel*>({CrystalChallenge_DrawResults, EndOfRace_RunResults, ApHud_DrawRaceProgress, TimeTrial_DrawResults, RaceEnd_DrawStandings});
     static_assert(ModelSetKind::Crystal == 0 && ModelSetKind::ArcadeOrAdventure == 1 && ModelSetKind::Relic == 2 && ModelSetKind::TimeTrial == 3);
-    if (Globals().activeMenu || RaceResult_IsLeft()) return;  // the player has left the results already
+    if (Globals().activeMenu || RaceResult_IsLeft()) return;  // a menu covers the results, or the results are closed
     if (game.modelSetKind < std::size(Panels)) Panels[game.modelSetKind](game);
 }

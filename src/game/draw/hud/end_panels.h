@@ -7,7 +7,7 @@ struct GameState;
 void RaceEnd_DrawPanel(GameState& game);
 bool RaceEnd_ShowsReward(const GameState& game);              // true: the results are showing what was won, where the message feed would be
 void RaceEnd_OfferToContinue(GameState& game, i32 x, i32 y);  // draws CONTINUE, and leaves the results when the player confirms
-void EndOfRace_RunResults(GameState& game);                   // arcade and adventure races
-void ApHud_DrawRaceProgress(GameState& game);                 // relic races
+void EndOfRace_RunResults(GameState& game);                   // results of arcade and adventure races: times, prize, and a cup's table
+void ApHud_DrawRaceProgress(GameState& game);                 // results of relic races: times, relic, and the items of its checks
 void TimeTrial_DrawResults(GameState& game);
-void RaceEnd_DrawStandings(GameState& game);  // battles, and all races without results of their own
+void RaceEnd_DrawStandings(GameState& game);  // a table of the racers in order, for battles and all races without results of their own

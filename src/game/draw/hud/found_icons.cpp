@@ -33,7 +33,7 @@ void fly(Thread* thread, const Driver& racer, i32 frame, i32 frames, IconRow to)
 
 // ---- the letters of a VEK Challenge
 
-// After a won race the letters leave upwards together. Otherwise they fall one after the other.
+// How far a letter has left its place in the results: after a won race all letters rise together, otherwise they fall one after the other.
 HudSpot wayOut(i32 number) {
     constexpr i32 Step = 16, StepFrames = 8, LeavesFrom = 230, LeavingFrames = 10, Above = -400, FallsFrom[] = {0, 7, 12}, Fastest = 21, Out = 300;
     const i32 frame = Hud_Block().panelFrames;

@@ -6,8 +6,8 @@
 struct Thread;
 
 struct PositionFace {                    // portrait of a racer in the race display
-    i16 shown, from, framesLeft, spare;  // shown: Driver::rank + 1; 0 before the first frame
-    i32 x;                               // position along the divider, with several players
+    i16 shown, from, framesLeft, spare;  // rows from 1: where the portrait belongs (0: not drawn yet), and where it comes from; framesLeft: until it arrives
+    i32 x;                               // with several players: the portrait's x on the bar between the views
 };
 struct HudBlock {
     PositionFace faces[8];
@@ -16,8 +16,8 @@ struct HudBlock {
     i32 tableFrames;                   // frames since the table of a cup opened after the results
     struct {
         i16 shown, from, framesLeft, direction;
-    } pages;            // pages of the pause menu
-    i32 lastCountdown;  // countdown that the start lights showed last
+    } pages;            // pages beside a hub's pause menu: the one shown, and the one that leaves; direction: 1 to the next page, -1 back
+    i32 lastCountdown;  // GameState::startCountdown in the last frame, so that each start light beeps once
 };
-inline constexpr i32 CrystalFlight = 5;  // frames of 1/30 s
+inline constexpr i32 CrystalFlight = 5;  // time in which a taken crystal flies to its counter, in 1/30 s
 inline HudBlock& Hud_Block() { return FixedBlock_As<HudBlock, fixed_blocks::Hud>(); }

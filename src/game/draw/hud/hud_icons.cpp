@@ -29,7 +29,7 @@ struct LayoutRow {
     IconRow byPlayers[3];  // one, two, and more players
 };
 constexpr LayoutRow Layout[] = {
-    {2, {{50, 191, 256, 5120}, {40, 83, 256, 4096}, {10, 80, 256, 3584}}},     // place
+    {2, {{50, 191, 256, 5120}, {40, 83, 256, 4096}, {10, 80, 256, 3584}}},     // the racer's rank, as a 3D digit
     {3, {{316, 24, 512, 4096}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},   // fruit
     {14, {{50, 24, 256, 1536}, {430, 18, 256, 2048}, {225, 14, 256, 1536}}},   // relic
     {15, {{256, 24, 512, 3072}, {40, 83, 256, 4096}, {10, 80, 256, 3584}}},    // key
@@ -155,12 +155,12 @@ void HudIcon_Spin(Thread* thread, i32 angle) {
 
 void HudIcon_UpdateSize(Thread* thread) {
     const Driver* const racer = Game().drivers[thread->own[0] & 7];
-    HudIcon_Spin(thread, 0);  // the digit doesn't turn
+    HudIcon_Spin(thread, 0);  // keeps the digit still, but updates its matrix
     if (racer) thread->instance->animFrame = racer->rank;
     HudIcon_Show(*thread->instance, racer && HudIcon_AreShown());
 }
 
-// The counter flashes when the kart gets fruit. With ten fruit it pulses all the time.
+// Change of brightness of the 3D fruit beside the counter: flashes when the kart gets fruit, and pulses all the time with ten or more.
 static i16 fadeOfFruit(HudIcon& icon, i32 fruit) {
     constexpr i32 FlashFrames = 10;
     constexpr i16 Bright = -2048;

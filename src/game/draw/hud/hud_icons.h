@@ -4,7 +4,7 @@
 
 struct Driver;
 
-struct HudIcon {  // object of an icon's thread
+struct HudIcon {  // what an icon's thread keeps about the icon
     SVec3 angles;
     i16 sizeFactor;  // for a prize: the scale to which it grows; otherwise 4096
     Matrix tilt;
@@ -17,7 +17,7 @@ static_assert(sizeof(HudIcon) == 56);
 struct HudIconPlan {
     i32 model;
     Fn<ThreadUpdate> update;
-    i32 row;  // LayoutRow::number in hud_icons.cpp
+    i32 row;  // the icon's place: `LayoutRow::number` of a row in hud_icons.cpp, not an index
     bool tilted;
     const char* name;
 };
@@ -31,7 +31,7 @@ void HudIcon_UpdateReward(Thread* thread);
 
 // ---- for code that moves an icon itself
 
-struct IconRow {  // position and size in the player's view
+struct IconRow {  // x and y in the player's view; depth: distance from the camera; scale: 4096 is the model's own size
     i16 x, y, depth, scale;
 };
 IconRow HudIcon_Row(i32 number);  // usual place of an icon; number: HudIconPlan::row

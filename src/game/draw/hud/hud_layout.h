@@ -8,7 +8,7 @@ struct HudSpot {
 };
 struct HudLayout {
     HudSpot place, lap, clock, item, fruit, crates, score, meters, speed;
-    HudSpot smallMap;  // for views with a map of their own
+    HudSpot smallMap;  // upper left corner of the map in each view, with two or four players
 };
 const HudLayout& Hud_Layout(i32 players);
 

@@ -6,12 +6,12 @@ struct CameraView;
 struct Driver;
 struct GameState;
 
-void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft);  // slides in, stays and slides out
+void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft);  // "FINAL LAP!" slides in, stays and slides out; each call counts framesLeft down, to 0
 // The text comes in letter by letter, and leaves when the race begins. frame: since the countdown began; framesRaced: since the race began; both in 1/30 s.
 void Hud_DrawStartBanner(i32 frame, i32 framesRaced);
 void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer);         // numbers that fly up after a hit or a time crate
-void Hud_DrawTurboChain(const CameraView& view, const Driver& racer);  // number of boosts in a row, for a cheat
+void Hud_DrawTurboChain(const CameraView& view, const Driver& racer);  // "TURBO x3" for boosts in a row, while the cheat for this counter is on
 void Hud_DrawDividers(GameState& game);                                // black bars between the views
 void Hud_DrawViewportBorders(GameState& game);  // for battles of 3 and 4 players, in the teams' colours; with 3 players, always fills the free quarter
 void Hud_DrawViewerCaption();                   // while a recorded race is shown: replay speed and buttons

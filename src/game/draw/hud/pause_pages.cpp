@@ -51,7 +51,7 @@ struct PauseSlot {
     Ptr<Instance> instance;
 };
 static_assert(sizeof(PauseSlot) == 16);
-struct PauseIcons {  // object of the pages' thread
+struct PauseIcons {  // the page's 3D icons, kept with the thread that turns them
     PauseSlot slot[IconCount];
 };
 

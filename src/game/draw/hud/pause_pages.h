@@ -4,8 +4,8 @@
 
 inline constexpr i32 PausePages = 7;
 
-void Pause_UpdatePages();                   // once a frame while the menu is open
-void Pause_DrawPage(i32 page, i32 offset);  // offset: from the page's usual place, to the right
+void Pause_UpdatePages();                   // draws the page, which the left and right buttons change; call in each frame while the pause menu is open
+void Pause_DrawPage(i32 page, i32 offset);  // page: 0 to 4 for the hubs, 5 and 6 for totals; offset: how far to the right of its usual place
 // Where a page is drawn while one page replaces another. incoming: true for the new page, false for the old one. `Pause_SlideAt` takes the number of frames
 // until the movement ends.
 struct PageSlide {

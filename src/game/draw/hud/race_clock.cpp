@@ -24,7 +24,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 LongRace = 7;  // laps
+constexpr i32 LongRace = 7;  // laps; from here on minutes have two digits, and longer races don't list all lap times
 constexpr i32 LineHeight = 8, LapTimeX = 30, BestTimeX = 76, BelowTime = 3 * LineHeight;
 
 i32 raceTicks(const Driver& racer) { return racer.kartFlags & KartFlag::Finished ? racer.raceTime : Game().raceClock; }
@@ -158,7 +158,7 @@ void Hud_DrawSmallTime(i32 x, i32 y, const Driver& racer) { Hud_DrawLabel(Hud_Fo
 void Hud_DrawTimeLeft(i32 x, i32 y, i32 font) {
     constexpr i32 LastSeconds = 15 * TicksPerSecond;
     const GameState& game = Game();
-    if (game.timeLimit <= 0) return;  // the race has no time limit
+    if (game.timeLimit <= 0) return;
     const i32 left = std::max(game.timeLimit - game.raceClock, 0);
     Font_DrawString(Time_FormatRaceTime(left), x, y, font, left < LastSeconds && Hud_Blinks() ? TextColour::Red : TextColour::Orange);
 }

@@ -1,4 +1,4 @@
-// Times on the race display.
+// Draws the race time, the lap times, and the time that is left in a race with a limit.
 #pragma once
 #include "core/types.h"
 
@@ -18,4 +18,4 @@ i32 Hud_TimeLabelWidth();                                   // width of a time w
 const char* Hud_FormatTime(i32 ticks, i32 laps);            // minutes have two digits in races of seven laps or more; valid until the next call
 
 i32 Hud_LapRowsEnd(const GameState& game, i32 y);  // lower end of an adventure race's lap times, for a clock at y; in other modes y
-void Hud_DrawTimeLeft(i32 x, i32 y, i32 font);     // for a race with a time limit
+void Hud_DrawTimeLeft(i32 x, i32 y, i32 font);     // the time that is left; nothing in a race without a time limit

@@ -117,7 +117,8 @@ void RaceHud_DrawMain(GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (Driver* const racer = game.drivers[seat]) drawPlayer(game, game.viewRecords[seat], *racer);
     Hud_DrawPositions(game);
-    if (!g_settings.hudSpeedometer || game.playerCount == 3) Minimap_Draw(game);  // with three players there is space for the map and the speedometer
+    // The speedometer takes the map's place, except with three players: their map is in the free quarter of the screen.
+    if (!g_settings.hudSpeedometer || game.playerCount == 3) Minimap_Draw(game);
 }
 
 namespace {
@@ -161,7 +162,7 @@ void drawFinishedRace(GameState& game) {
         EndOfRace_DrawMessages();
         EndOfRace_DrawBattleTallies();
     }
-    if ((game.gameMode & GameMode::Battle) && game.race.endCountdown > 0) return;  // the panels with each player's hits come first
+    if ((game.gameMode & GameMode::Battle) && game.race.endCountdown > 0) return;  // the players first close the panels that show a battle's hits
     RaceEnd_DrawPanel(game);
 }
 }  // namespace

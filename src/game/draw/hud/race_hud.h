@@ -3,7 +3,7 @@
 
 struct GameState;
 
-void Hud_DrawFrame(GameState& game);          // once a frame; in a paused hub, draws the pages of the pause menu
+void Hud_DrawFrame(GameState& game);          // call in each frame; during a pause only the pages of a hub's pause menu are drawn
 void RaceHud_Begin(GameState& game);          // call at the start of every level, also after a restart
 void RaceHud_Dispatch(GameState& game);       // draws what the present state of the race needs: title card, race or results
 void RaceHud_DrawMain(GameState& game);       // the display during a race, for all players

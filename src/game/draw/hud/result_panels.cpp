@@ -64,7 +64,7 @@ void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode) {
     constexpr i32 Ranks = 5, RowHeight = 26;
     const RecordTable* const records = tableOf(mode);
     if (!records || (CustomTrack_LevelIdOrCustom() == ReportedLevelCustom && !Globals().currentRecords))
-        return;  // `records` belongs to the level that the custom track replaces
+        return;  // no times are kept for this custom track; `records` is the table of the level that the track replaces
     Font_DrawString(Text_LookupString(Text::BestTimes), x, y, Font::Big, Centred | TextColour::Orange);
     for (i32 rank = 0; rank < Ranks; ++rank) drawRecord(records->time[rank], rank, x, y + 17 + rank * RowHeight);
     const Driver* const racer = Game().drivers[0];
@@ -88,7 +88,7 @@ namespace {
 constexpr i32 Entrance = 30, Stay = 300, ExitFrames = 16, SkipTo = 110;
 
 struct PanelPlace {
-    i32 time, box, place;  // x of each part
+    i32 time, box, place;  // x of the times, of the box around them, and of the racer's place
 };
 PanelPlace placeAt(i32 frame, i32 stay) {
     constexpr PanelPlace Rest = {336, 330, 120}, Gone = {688, 682, -60};

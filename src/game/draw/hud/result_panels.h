@@ -1,4 +1,4 @@
-// Boxes with times: after the finish, and the best times of a track.
+// The boxes with times after the finish: the racer's own times, and the best times of the track.
 #pragma once
 #include "core/types.h"
 

@@ -29,7 +29,7 @@ bool isOfMesh(const LevelMesh& mesh, const BlockSpan* span) {
     return first >= 0 && u32(first) <= mesh.blockCount && span->count <= mesh.blockCount - u32(first);
 }
 
-// Bits of visible blocks; neighbouring blocks have neighbouring bits.
+// Reads the visibility bits of consecutive blocks. Each call of `take` returns whether the next block is visible.
 class VisibleBits {
 public:
     VisibleBits(const u32* bits, u16 address) : m_bits(bits), m_next((address & ~31u) + 31 - (address & 31)) {}
@@ -126,7 +126,7 @@ bool isWater(const LevelBlock& block) {
     return block.quadFlags & ids::QuadFlag::Water && level && level->flags & ids::LevelFlag::Water;
 }
 
-void WaterBlock_Draw(const LevelPass& pass, const LevelBlock& block) {  // needs projected points
+void WaterBlock_Draw(const LevelPass& pass, const LevelBlock& block) {  // draws all four quads; the block's points must be projected already
     Scratch().level.quadOrient = 0;
     for (int i = 0; i < 4; ++i) drawQuad(pass, FarFamily, block, i, Quad_Of(ownPoints(), split_shapes::Full.piece[i].point), false);
 }
@@ -202,7 +202,7 @@ bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, cons
     const LevelVertex* const vertices = pass.mesh.vertices;
     return forEachVisible(pass, leaves, family.blockBytes, [&](const LevelBlock& block) {
         if (!LevelBlock_ProjectChecked(vertices, block, ownPoints(), PointData::First)) return leaveToNearList(pass, block);
-        if (!isWater(block)) LevelBlock_GeomorphMiddles(ownPoints(), vertices, block);  // water keeps its middles in place, near and far
+        if (!isWater(block)) LevelBlock_GeomorphMiddles(ownPoints(), vertices, block);  // all other blocks become flat with growing distance
         drawQuads(pass, family, block, false);
     });
 }

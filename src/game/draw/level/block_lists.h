@@ -9,8 +9,8 @@ struct LevelPass {
     const CameraView& view;
     const LevelMesh& mesh;
     PrimArena& arena;
-    const u32* quadBits;  // bits of the visible blocks
-    u32 reserve;          // bytes to leave for later packets
+    const u32* quadBits;  // a bit for each block, 1 if the view may show the block
+    u32 reserve;          // bytes of packet memory to leave for the other views
     NearBlocks& nearBlocks;
     const u32* translucentTexture;
 };
@@ -21,7 +21,7 @@ bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, cons
 bool LevelMesh_DrawTranslucentBlockList(const LevelPass& pass, const LeafLink* leaves);
 bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // draws each block as one quad, except for water and blocks with a near corner
 
-bool LevelList_DrawKind10(const LevelPass& pass, const LeafLink* leaves);  // far blocks: one quad each, except for water and blocks with a near corner
+bool LevelList_DrawKind10(const LevelPass& pass, const LeafLink* leaves);  // draws distant blocks as one quad each, except water and blocks with a near corner
 
 // The next two functions draw the blocks that are in nearBlocks.
 bool LevelDraw_DetailBlocks(const LevelPass& pass, const SplitFamily& family);

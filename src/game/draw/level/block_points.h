@@ -2,14 +2,14 @@
 #pragma once
 #include "game/engine/scratchpad.h"
 
-enum class PointData { First, Second };  // texture coordinates: those of the vertex, or those in its second colour
+enum class PointData { First, Second };  // where a vertex has its texture coordinates: in `attribute`, or for translucent blocks in `secondColour`
 
-// False if a point is too near to be projected. Such a block belongs to the near blocks.
+// Projects the nine points of a block. False: a point is too near, so the block belongs into `LevelPass::nearBlocks`.
 bool LevelBlock_ProjectChecked(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out, PointData data);
 void LevelBlock_Project(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out, PointData data);
 bool LevelBlock_ProjectTriple(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out, const u8 (&points)[3], PointData data);
 
-void LevelBlock_FadeByDistance(VertexBlock& out);  // to black, from 3072 to 4096 units away from the camera; needs a black far colour
+void LevelBlock_FadeByDistance(VertexBlock& out);  // darkens points from 3072 units away on, to black at 4096; the geometry unit's far colour must be black
 
 void Block_ProjectCorners(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out);
 void Block_ProjectMiddles(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out);

@@ -6,5 +6,5 @@ struct CameraView;
 struct GameState;
 struct LevelHeader;
 
-void GroundDetail_Choose(const GameState& game, const LevelHeader& level, const CameraView& firstView);  // in each frame, before the visibility test
+void GroundDetail_Choose(const GameState& game, const LevelHeader& level, const CameraView& firstView);  // call before `Level_WalkVisibility` needs the depths
 i32 GroundDetail_FarDepth(int views);  // depth beyond which a part of the level is drawn coarsely

@@ -119,7 +119,7 @@ bool isComplete(const Frame& frame) {
     return level.mesh && level.mesh->blockCount && std::all_of(level.quadBits, level.quadBits + frame.views, [](const u32* bits) { return bits != nullptr; });
 }
 
-// Stops when the packet memory is full. Then the last lists are missing.
+// Draws from far to near, and stops when the packet memory is full. Then the nearest parts of the level are missing.
 void drawFrame(const Frame& frame) {
     if (!isComplete(frame)) return;
     LevelScratch& scratch = Scratch().level;

@@ -5,14 +5,14 @@
 
 struct CameraView;
 
-void RenderList_Reset(RenderListSet* lists, int views);  // call before the visibility walk
+void RenderList_Reset(RenderListSet* lists, int views);  // empties the lists; call in each frame before `Level_WalkVisibility` fills them
 
 struct LevelFrame {
     RenderListSet* lists;  // one for each view, like `views`
     CameraView* views;
     LevelMesh* mesh;
     PrimArena* arena;
-    const u32* quadBits[4];  // visible blocks of each view
+    const u32* quadBits[4];  // for each view a bit for each block, 1 if the view may show the block
     const u32* translucentTexture;
 };
 void LevelDraw_Frame(const LevelFrame& frame, int views);  // views: 1 to 4

@@ -28,7 +28,7 @@ struct Polygon {
     u8 count;
     u8 point[4];
 };
-struct Step {  // cuts edges, which gives the points from 4 on, then draws polygons
+struct Step {  // edges to cut, as pairs of points (the cuts become points 4, 5 and 6), then the polygons to draw
     u8 cutCount;
     u8 cut[3][2];
     u8 polygonCount;
@@ -41,7 +41,7 @@ struct CutShape {
 constexpr Polygon triangle(u8 a, u8 b, u8 c) { return {3, {a, b, c, 0}}; }
 constexpr Polygon quad(u8 a, u8 b, u8 c, u8 d) { return {4, {a, b, c, d}}; }
 
-// Index: the near corners, bit n for corner n.
+// How a triangle is cut if some of its corners are nearer than the plane: bit n of the index stands for corner n.
 constexpr CutShape TriangleShapes[8] = {
     {1, {{0, {}, 1, {triangle(0, 1, 2)}}}},
     {1, {{2, {{1, 0}, {2, 0}}, 1, {quad(1, 2, 4, 5)}}}},
@@ -130,7 +130,7 @@ public:
     }
 
 private:
-    int mostDoublings(int corners) const {  // how often the polygon can be doubled, with one doubling to spare
+    int mostDoublings(int corners) const {  // how often the polygon's size can be doubled within 16 bits, with one more doubling to spare
         u32 most = 0;
         for (int i = 0; i < corners; ++i) {
             const SVec3& p = m_points[i].position;

@@ -3,7 +3,7 @@
 #include "game/draw/level/polygon.h"
 #include "game/draw/level/quad.h"
 
-struct QuadDrawing {  // common values of a quad's pieces
+struct QuadDrawing {  // how a quad is drawn, with all pieces into which the quad is divided
     PrimArena& arena;
     const SplitFamily& family;
     u32* entry;

@@ -75,7 +75,7 @@ const TextureLayout* Quad_TextureLayout(const LevelBlock& block, int quad) {
 
 const TextureLayout* Block_FarTexture(const LevelBlock& block) { return layoutAt(block.farTexture.raw); }
 
-// In place of a fourth record a texture can have a pointer to its cells.
+// After three records, from far to near, a texture has a fourth one or a pointer to its cells: textures for the pieces of a near quad.
 const TextureLayout* Texture_Cells(const TextureLayout* records) {
     const u32* const word = reinterpret_cast<const u32*>(records + 3);
     if (i32(*word) >= 0) return nullptr;

@@ -15,7 +15,7 @@ LevelQuad Quad_Of(VertexBlock& block, const u8 (&points)[4]);
 namespace QuadOrder {  // bits of LevelScratch::quadOrient
 inline constexpr u32 Flipped = 1u << 31, MirroredTexture = 1u << 23, Triangle = 1u << 7;
 }
-inline constexpr u32 BothFaces = 1u << 31;  // bit of LevelScratch::blockFlags
+inline constexpr u32 BothFaces = 1u << 31;  // bit of LevelScratch::blockFlags: both sides of the block are visible
 
 i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c);  // above 0: clockwise in a view that isn't mirrored; 0: no area
 bool Quad_IsOffScreen(const LevelQuad& quad);                                              // true: all corners are beyond the same edge
@@ -23,7 +23,7 @@ u32 Quad_Facing(const LevelQuad& quad, u32 wanted);                             
 
 // The texture of a block's quad; null for none.
 const TextureLayout* Quad_TextureLayout(const LevelBlock& block, int quad);
-const TextureLayout* Block_FarTexture(const LevelBlock& block);    // texture for all four quads together
+const TextureLayout* Block_FarTexture(const LevelBlock& block);    // texture of a block that is drawn as a single quad; null for none
 const TextureLayout* Texture_Cells(const TextureLayout* records);  // smaller textures that replace this one near the camera; null for none
 // Returns the texture's record for this depth, and sets LevelScratch::subUvTable to the texture's cells, or null.
 const TextureLayout* Model_PickLod(const TextureLayout* records, i32 depth);

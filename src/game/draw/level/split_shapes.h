@@ -67,9 +67,9 @@ inline constexpr std::array<SplitShape, 16> InHalves = [] {  // only the edges 0
     return shapes;
 }();
 
-// Common values for the quads of a render list.
+// How the near quads of a render list are divided.
 struct SplitFamily {
-    u8 quarteredLevels;  // number of divisions into quarters before those into halves; at most 2 in all
+    u8 quarteredLevels;  // how many of the two possible divisions are into quarters; the others are into halves
     bool centreOfEdges;  // true: the centre is the middle of points 4 and 8, not of corners 1 and 2
     u8 cell[4];          // bytes from the first quarter's texture cell to that of each quarter
     u8 mirroredCells;    // bytes from a texture's usual cells to its cells for mirrored quads

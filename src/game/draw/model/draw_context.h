@@ -1,4 +1,4 @@
-// Common values for the steps that draw an instance in a view.
+// What the code that draws a model passes from step to step: the object, the vertices read so far, and the next triangle.
 #pragma once
 #include "game/engine/formats/frame_reader.h"
 #include "game/engine/instance.h"
@@ -6,7 +6,7 @@
 #include "game/engine/view/display_buffer.h"
 #include "psx/gte/pgeo.h"
 
-struct ProjectedPoint {  // a point in the form of the geometry unit's results
+struct ProjectedPoint {  // a point on the screen, as the geometry unit has calculated it
     PreciseScreen precise;
     GteScreenXY xy;
     u32 depth;
@@ -31,17 +31,17 @@ struct ModelDrawContext {
     StripVertex stack[256];  // vertices that later commands may use again, with other colours
     FrameReader now, next;   // readers of the animation's present frame and of the next one
     i32 stripCount;          // vertices since the strip began
-    u32 firstCommand;        // first command of the strip
+    u32 firstCommand;        // command of the strip's first vertex, which describes the first triangle, too
     StripVertex newest[3];
     StripVertex* corner[3];  // corners of the next triangle: the strip's newest vertices; a fan keeps its first vertex
     i32 nearDistance;        // distance of the plane that cuts triangles, 0 none
 };
 
-// Input for Model_EmitTriangle, in addition to the three points in the geometry unit.
+// A triangle to draw. The geometry unit holds the triangle's three points on the screen.
 struct ModelTriangle {
     u32 command;
     u32 colour[3];
     bool textured, cut, mirrored;  // cut: the triangle has passed `Model_SplitTriangleAtWater`
-    u32 texture[3];                // three words of a TextureLayout
+    u32 texture[3];                // first three words of the triangle's TextureLayout: texture coordinates, palette and page
     u32 slot;                      // index of an entry in the instance's own ordering table
 };

@@ -28,7 +28,7 @@ void setColours(ModelDrawContext& context, u32 command) {
 using DrawTriangle = bool(const ModelDrawContext&, u32 command);
 
 template <DrawTriangle Draw> bool walkStrips(ModelDrawContext& context) {
-    constexpr int MostCommands = 0x10000;  // limit for damaged lists
+    constexpr int MostCommands = 0x10000;  // the command list of a damaged model may have no end
     for (int i = 0; i < 3; ++i) context.corner[i] = &context.newest[i];
     const u32* command = context.view->commandList + 1;
     for (int i = 0; i < MostCommands && *command != ModelCommand::End; ++i, ++command) {
@@ -50,7 +50,7 @@ template <DrawTriangle Draw> bool walkStrips(ModelDrawContext& context) {
 
 // ---- one triangle
 
-// False: the triangle isn't drawn.
+// Fills `out` with the triangle's colours and texture. False: the triangle can't be seen, or its texture is missing.
 bool describe(const ModelDrawContext& context, u32 command, Facing facing, ModelTriangle& out) {
     if (!Model_TriangleVisible(context, command, facing, out.slot)) return false;
     const TextureFound texture = Model_FetchTextureLayout(context, command, out.texture);

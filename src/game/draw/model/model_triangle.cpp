@@ -13,7 +13,7 @@
 
 // ---- texture
 
-constexpr u32 TagBits = 0x3C00;  // bits of a texture page word: the tint of marked objects
+constexpr u32 TagBits = 0x3C00;  // bits of a texture page word: the tint of an object that is an open check
 
 TextureFound Model_FetchTextureLayout(const ModelDrawContext& context, u32 command, u32 (&texture)[3]) {
     constexpr u32 Number = 0x1FF;
@@ -81,12 +81,12 @@ u32 Color_EnvironmentShade(u32 normal, bool farSide) {
 
 namespace {
 constexpr u32 Translucent = 2;
-constexpr u32 BlendBits = 0x600000, BlendAdd = 0x200000, BlendSubtract = 0x400000;  // bits of a texture's second word
+constexpr u32 BlendBits = 0x600000, BlendAdd = 0x200000, BlendSubtract = 0x400000;  // bits of a texture's second word; all BlendBits set: opaque
 constexpr int TexturedWords = 9, PlainWords = 6, ShinyWords = 7, GhostWords = 15;
 
 u32 coded(u32 code, u32 colour) { return code << 24 | (colour & 0xFFFFFF); }
 
-// Three corners with colour, position and texture.
+// Writes the three corners of a packet, each with colour, position and texture.
 void putTextured(u32* at, u32 code, const u32 (&colour)[3], const u32 (&texture)[3]) {
     for (int i = 0; i < 3; ++i) {
         at[3 * i] = colour[i] & 0xFFFFFF;

@@ -23,7 +23,7 @@ void Gte_SetPoint(int number, const ProjectedPoint& point) {
 // ---- reading
 
 namespace {
-constexpr i32 StepSize = 4;  // size of a step in a vertex coordinate
+constexpr i32 StepSize = 4;  // a stored vertex coordinate counts steps of this size
 
 SVec3 scaled(const SVec3& a, const SVec3& b) {  // the mean of both, times StepSize
     constexpr i32 Half = StepSize / 2;

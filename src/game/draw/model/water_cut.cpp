@@ -5,7 +5,7 @@
 #include "game/engine/geom_lib.h"
 
 void Vertex_SplitAtWater(const ModelDrawContext& context, CutVertex& out, const CutVertex& a, const CutVertex& b) {
-    const i32 part = i32(i64(a.below) * 0x10000 / (b.position.y - a.position.y));  // part of the way from a to b
+    const i32 part = i32(i64(a.below) * 0x10000 / (b.position.y - a.position.y));  // how far the water line is on the way from a to b; 0x10000 is b
     const auto between = [&](i32 from, i32 to) { return from + i32(i64(to - from) * part >> 16); };
     const auto channel = [&](u32 from, u32 to, int shift) { return (u32(between(i32(from >> shift & 255), i32(to >> shift & 255))) & 255) << shift; };
     out.position = {i16(between(a.position.x, b.position.x)), context.view->spriteHeight, i16(between(a.position.z, b.position.z))};
@@ -24,7 +24,7 @@ namespace {
 
 struct Piece {
     CutVertex corner[3];
-    i32 below;  // `below` of the corner that decides the piece's side
+    i32 below;  // 0 or more: the piece is below the water line
 };
 
 void darken(const Instance& instance, Piece& piece) {

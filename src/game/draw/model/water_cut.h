@@ -6,7 +6,7 @@ struct CutVertex {
     SVec3 position;
     u16 uv;
     u32 colour;
-    i32 below;  // distance below the water line
+    i32 below;  // distance below the water line; negative above the line
     ProjectedPoint screen;
 };
 

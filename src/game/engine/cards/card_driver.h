@@ -7,11 +7,11 @@
 #include <vector>
 
 inline constexpr const char* SlotsSaveName = "BASCUS-90817-SLOTS";  // the file with the four saved adventures
-inline constexpr u32 CardHeaderSize = 256;                          // bytes before the data of every file
+inline constexpr u32 CardHeaderSize = 256;                          // bytes in front of a file's data: title and picture for the console's card screen
 
 void MemCard_Start();         // once, at the start of the program
 void MemCard_Update();        // once a frame: carries out requests, then decides which request the saved games need next
-void MemCard_DriverUpdate();  // the first half of MemCard_Update
+void MemCard_DriverUpdate();  // carries out requests: the first half of MemCard_Update
 void MemCard_Finish();        // waits until the file that is being written is on the disk, and notes the result
 void MemCard_FinishAll();     // returns when all requests have been carried out, including those that wait
 

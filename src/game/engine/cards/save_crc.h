@@ -5,5 +5,5 @@
 
 u32 SaveCrc_Step(u32 crc, u8 byte);
 void SaveCrc_Seal(std::span<u8> data);  // writes the checksum of all other bytes into the last two
-// Checks 512 bytes a call. 7: call again, 0: valid, 1: damaged.
+// Checks the next 512 bytes. 7: call again with the same data; 0: the checksum is right; 1: the data are damaged.
 i32 SaveCrc_CheckStep(std::span<const u8> data);

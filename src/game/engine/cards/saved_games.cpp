@@ -17,8 +17,8 @@
 namespace {
 // Outside the console's memory, since loading a save state must not bring back old adventures.
 SlotsData s_slots;
-bool s_areKnown;     // true after the card was read or a store has ended: s_slots holds the player's adventures
-bool s_slotsWanted;  // a store is due as soon as the running request is finished
+bool s_areKnown;     // true: s_slots holds the player's adventures, no longer the empty ones from the program's start
+bool s_slotsWanted;  // true: the adventures must be stored as soon as the card has finished its present request
 bool s_isFileKnown;  // true: the card's file was read or written in this run. An unknown file is renamed before the next save, so that it isn't lost
 
 // ---- requests
@@ -86,7 +86,7 @@ bool keepUnknownFile() {
     return s_isFileKnown;
 }
 
-void takeVibration() {  // rumble that a player has switched off stays off at the next start
+void takeVibration() {  // takes from the saved options which players have switched rumble off
     constexpr u32 Mute = ids::GameMode::MutePads;
     Game().gameMode = (Game().gameMode & ~Mute) | (s_slots.save.records.options.modeBits & Mute);
 }

@@ -3,4 +3,5 @@
 #include "core/table.h"
 #include "core/types.h"
 
-inline constexpr auto TokenColour = Table_Of<u8>({1, 0, 3, 0, 3, 2, 0, 1, 2, 1, 3, 2, 1, 3, 0, 2});  // by level; each colour has four tracks
+// by level: 0 red, 1 green, 2 blue, 3 yellow; each colour has four tracks
+inline constexpr auto TokenColour = Table_Of<u8>({1, 0, 3, 0, 3, 2, 0, 1, 2, 1, 3, 2, 1, 3, 0, 2});

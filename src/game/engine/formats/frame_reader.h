@@ -7,14 +7,14 @@ struct PackedWord {
     struct Field {
         u8 shift, bits;
     } width[3], base[3];  // where the word holds, for each coordinate, its number of bits less one, and the base that is added to it
-    u8 baseShift[3];      // 1 if the lowest bit of the base is left out
+    u8 baseShift[3];      // 1: the word leaves out the base's lowest bit, which is 0
 };
 struct FrameForm {
     bool heightLast;   // the coordinates are in the order x, z, y
     bool knowsPacked;  // false: packed frames can't be read
     PackedWord packed;
 };
-extern FrameForm g_frameForm;  // arrangement on the disc that is played
+extern FrameForm g_frameForm;  // how the models of the disc that is played store their vertices
 
 i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);  // adds the next field and `base` to `value`; 8 bits replace `value`
 

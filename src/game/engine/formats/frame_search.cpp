@@ -102,7 +102,7 @@ struct Point {
     i64 x, y, z;
 };
 
-class Volume {  // volume of the shape that a model's commands draw; its corners come in strip order
+class Volume {  // volume of the shape that a model's commands draw; above 0 if the shape is inside out. `take` needs the corners in strip order
 public:
     void take(u32 command, const Point& point) {
         if (!(command & ModelCommand::Fan) || m_length < 3) m_corner[0] = m_corner[1];

@@ -34,7 +34,7 @@ public:
             load(file.subspan(at, size));
         }
     }
-    i32 brightness(const TextureLayout& layout, int u, int v) const {  // 0 to 93
+    i32 brightness(const TextureLayout& layout, int u, int v) const {  // sum of red, green and blue: 0 to 93
         const int pageX = (layout.page & 15) * 64, y = (layout.page >> 4 & 1) * 256 + v, depth = layout.page >> 7 & 3;
         u16 colour;
         if (depth >= 2) {
@@ -125,7 +125,7 @@ std::vector<Shape> shapesOf(const LevelData& pack, const VideoMemory& memory, i3
     return shapes;
 }
 
-// Compares each letter with the icon in its place and with all others.
+// True: on average, the program's letters look much more like the icons in their places than like the icons of other letters.
 bool areInOrder(const std::vector<Shape>& icons) {
     constexpr float Alike = 0.5f, Better = 0.2f;
     float own = 0, others = 0;

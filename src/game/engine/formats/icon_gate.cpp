@@ -31,7 +31,7 @@ void passGroup(const LevelData& file, WordRoles& roles, const IconHeader& header
         if (!file.find(icons[i])) icons[i] = nullptr;
 }
 
-// Wherever a group has its table, the first icon there is one of the header's icons.
+// A group is recognised by its first icon, which must be one of the header's. The table of icons may be in the group itself or behind a pointer.
 bool isGroup(const LevelData& file, const IconHeader& header, ConsolePtr<IconGroup> pointer) {
     const IconGroup* const group = file.find(pointer);
     const ConsolePtr<IconEntry>* const icons = group ? file.find(group->icons) : nullptr;

@@ -9,7 +9,7 @@
 
 struct LevelData {
     std::span<u8> bytes;
-    u32 base;  // address of the first byte
+    u32 base;  // console address of the first byte
 
     static constexpr u32 Nowhere = 0xFFFFFFFF;
     u32 offsetOf(u32 address, u64 size = 1) const {  // Nowhere if the address is unaligned or that of the first byte, or if `size` bytes there don't fit

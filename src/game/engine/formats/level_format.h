@@ -37,7 +37,7 @@ struct LevelVisibility {  // what is visible from a block; a tagged pointer lead
 
 struct LevelBlock {  // a piece of the ground: a quad, divided into four smaller ones
     u16 vertex[9];   // corners, then the middles: top, left, centre, right, bottom
-    u16 quadFlags;   // QuadFlag
+    u16 quadFlags;   // QuadFlag bits: floor, wall, water and so on
     u32 drawWord;    // bits 8-27: order of the corners, five bits for each piece; bit 31: visible from both sides
     i8 depthBias[4];
     TaggedConsolePtr texture[4];  // for each piece: three or four TextureLayouts, far to near; a tagged pointer leads to an AnimatedTexture
@@ -97,7 +97,7 @@ struct LevelMesh {
 };
 static_assert(sizeof(LevelMesh) == 32);
 
-struct LeafLink {  // puts a leaf into a drawing list
+struct LeafLink {  // entry of a drawing list: the blocks of one leaf
     ConsolePtr<LeafLink> next;
     ConsolePtr<BlockSpan> blocks;
 };
@@ -110,7 +110,7 @@ struct ViewLists {  // what one of the four views sees; the program makes these 
 struct Checkpoint {
     SVec3 position;
     u16 distance;                                 // distance to the finish / 8
-    u8 next, otherNext, previous, otherPrevious;  // 255 none
+    u8 next, otherNext, previous, otherPrevious;  // numbers of the neighbouring checkpoints, the other ones where the track forks; 255 none
 };
 static_assert(sizeof(Checkpoint) == 12);
 
@@ -122,18 +122,18 @@ struct MapRecord {
     i16 width, height, offsetX, offsetY;  // size and upper left corner on the screen, with one player
     u16 orientation;
 };
-struct SpawnRecords {  // the first record is the map
+struct SpawnRecords {  // a list of records; only the first, the map, is used
     u32 count;
     ConsolePtr<MapRecord> map;
 };
 struct LevelPath {
     u32 pointCount;
-    ConsolePtr<i16> points;  // three values for each point, six with angles
+    ConsolePtr<i16> points;  // three values for each point, in LevelHeader::anglePaths six
 };
 struct FlightPoint {
     SVec3 position, angles;  // angles: 65536 = a full turn; half a turn has to be added to the pitch
 };
-struct FlightSegment {  // its points follow; a segment without points ends the path
+struct FlightSegment {  // the segment's points follow; a segment without points ends the path
     i16 pointCount;
     u16 flags;
     const FlightPoint* points() const { return reinterpret_cast<const FlightPoint*>(this + 1); }
@@ -147,7 +147,7 @@ struct FlightPath {
 struct AnimatedVertex {
     ConsolePtr<LevelVertex> vertex;
     SVec3 rest;
-    u16 phase;  // bit 14: the vertex changes its colour, bit 15: the vertex moves
+    u16 phase;  // bits 0-13: place of the vertex in the cycle; bit 14: the vertex changes its colour; bit 15: the vertex moves
     u32 colour;
 };
 struct CycledVertex {
@@ -182,11 +182,11 @@ struct HorizonBand {
 };
 struct Horizon {
     HorizonBand bands[3];
-    u32 fillOn, fillColour;  // colour below the first band
+    u32 fillOn, fillColour;  // fillColour: colour of the ground below the horizon; fillOn: 1 if the area below the first band is filled with this colour
 };
 static_assert(sizeof(HorizonBand) == 12 && sizeof(Horizon) == 44);
 
-struct LevelZone {  // a strip of the track along its points
+struct LevelZone {  // a part of the track with other gravity, or a gate: a strip along a line of points
     i16 kind;       // in `zones`: -40 stands for 40 % of the usual gravity. In `gates`: below 0 the mask takes karts back, else karts move to the gate's end
     u16 flags;      // of a gate; 1: the mask takes back only karts on the ground
     i16 halfWidth, low, high;  // width to each side, and heights relative to the first point
@@ -226,7 +226,7 @@ struct LevelHeader {
     ConsolePtr<void> texturePatterns;
     u32 startAnimationCount;
     ConsolePtr<void> startAnimations;
-    ConsolePtr<u32> translucentTexture;  // first two words of a TextureLayout
+    ConsolePtr<u32> translucentTexture;  // texture of translucent ground: the first two words of a TextureLayout
     ConsolePtr<Skybox> sky;
     ConsolePtr<ModelRecord> background;
     ConsolePtr<IconHeader> icons;
@@ -249,7 +249,7 @@ struct LevelHeader {
     ConsolePtr<LevelPath> paths;
     u32 anglePathCount;
     ConsolePtr<LevelPath> anglePaths;
-    ConsolePtr<i16> objectTable;  // begins with the count
+    ConsolePtr<i16> objectTable;  // a count, then numbers for the level's objects, for example how long a plant waits
     ConsolePtr<SpawnRecords> spawns;
     ConsolePtr<FlightPath> flight;
     ConsolePtr<void> flyIn, cameraZones, splineNodes;

@@ -304,7 +304,7 @@ bool LevelGate::isSky(ConsolePtr<void> pointer) {
 }
 
 void LevelGate::passWeather() {
-    constexpr u32 DrawModes = 0xE1;  // command of the console's graphics unit
+    constexpr u32 DrawModes = 0xE1;  // the graphics unit's command for the draw mode, with which a valid Rain::drawMode begins
     constexpr i32 Most = 4096, MostShift = 11;
     Rain& rain = m_header.rain;
     const bool rains = rain.amount || rain.target;

@@ -13,7 +13,7 @@ struct LevelPlaces {
     static constexpr i16 Unknown = -1;
     i16 place[LevelParts];  // offset in the header; the tree's offset is in the mesh record
     bool ownOrder;          // true: the disc has the order of LevelHeader, so words without a typical shape are trusted, too
-    i16 zone;               // offset of the zone byte in a block
+    i16 zone;               // offset in LevelBlock of the byte that names the block's checkpoint
 
     i16 of(LevelPart part) const { return place[int(part)]; }
 };

@@ -111,7 +111,7 @@ u32 LevelShapes::treeNodes(u32 offset) const {
     std::vector<bool> seen(ChildNumber + 1);
     std::vector<u16> waiting = {0};
     u32 count = 0;
-    bool hasBlocks = false;  // some leaves may be empty
+    bool hasBlocks = false;  // true once a leaf with ground was found; a tree without any ground isn't accepted
     while (!waiting.empty()) {
         const u16 child = waiting.back(), number = child & ChildNumber;
         waiting.pop_back();

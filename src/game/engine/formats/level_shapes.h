@@ -8,7 +8,7 @@ public:
 
     bool fits(LevelPart part, u32 offset) const;
     u32 treeNodes(u32 offset) const;         // number of nodes; 0: not a tree
-    u32 animatedVertices(u32 offset) const;  // number of consecutive records
+    u32 animatedVertices(u32 offset) const;  // number of AnimatedVertex records in a row at the offset
 
 private:
     bool isModel(u32 offset) const;

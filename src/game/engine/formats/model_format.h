@@ -11,7 +11,7 @@ static_assert(sizeof(ModelFrame) == 28);
 
 struct ModelAnimation {  // the frames follow
     char name[16];
-    u16 frameCount;  // bit 15: stored at half rate
+    u16 frameCount;  // bit 15: only every second frame is stored
     u16 frameSize;
     ConsolePtr<u32> packing;  // a word for each vertex; null if the frames aren't packed (frame_reader.h)
 };

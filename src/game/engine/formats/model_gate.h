@@ -36,7 +36,7 @@ private:
         bool isSound;
         u32 commands;
     };
-    std::unordered_map<u32, Known> m_known;  // models that were checked already
-    std::unordered_map<u32, bool> m_chains;  // animated textures that were checked already
+    std::unordered_map<u32, Known> m_known;  // results for the models checked so far, by offset
+    std::unordered_map<u32, bool> m_chains;  // results for the animated textures checked so far, by the address of the first record
     u32 m_commands = 0;                      // Known::commands of the model being checked
 };

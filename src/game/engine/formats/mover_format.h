@@ -39,14 +39,14 @@ static_assert(sizeof(MoverDescription) == 32);
 
 struct MoverPoint {
     SVec3 position;
-    u16 time;   // in the time units of the path
+    u16 time;   // time at which a timed path reaches this point, in units of MoverPath::unit
     u16 flags;  // 0x8000: on a timed path, the mover is hidden from this point to the next
-    u8 lap;     // the mover waits until the leading kart has begun this lap, 0 doesn't wait
-    u8 radius;  // distance / 16: the mover waits while a kart is this near, 0 doesn't wait
+    u8 lap;     // on a timed path, the mover waits here until the leading kart has begun this lap; 0: no waiting
+    u8 radius;  // distance / 16: on a timed path, the mover waits here while a kart is this near; 0: no waiting
 };
 static_assert(sizeof(MoverPoint) == 12);
 struct MoverPath {
-    u16 count, endMode;   // endMode: 0 goes round, 1 back and forth, else stops
+    u16 count, endMode;   // endMode, for paths without times: 0 the mover goes round, 1 back and forth, else the mover stops at the end
     u16 unit, loopPoint;  // milliseconds of a time unit; point at which a timed path starts again
     u16 lapStep, spin;    // laps that each round adds to MoverPoint::lap; angle that the mover turns in a second
     i16 radius, spare14;  // radius of a rolling mover, 0: 64
@@ -59,7 +59,7 @@ struct MoverParameters {
     // carries karts along.
     i32 amplitude, speed;   // speed: units a second x 4096
     i32 backSpeed, radius;  // backSpeed: speed on the way back, 0: the same. radius: size of the mover for hits, pushes and rides, 0: none of these
-    i32 driver;             // seat of the kart that carries the mover
+    i32 driver;             // for MoverKind::RidesKart: seat of the player whose kart carries the mover
     ConsolePtr<MoverPath> path;
     i32 spare[2];
 };

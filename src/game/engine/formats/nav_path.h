@@ -10,14 +10,14 @@ inline constexpr u32 TerrainMask = 0x00F8, TerrainShift = 3;
 inline constexpr u32 ShortBoost = 0x0100;      // boost of 120 ticks
 inline constexpr u32 SafeGroundEnds = 0x0200;  // a kart that touches the ground here is rescued
 inline constexpr u32 Jump = 0x0400;
-inline constexpr u32 DriftMinus = 0x0800, DriftPlus = 0x1000;  // side to which a drifting kart steers
+inline constexpr u32 DriftMinus = 0x0800, DriftPlus = 0x1000;  // karts drift here, with the nose turned to the right (DriftMinus) or to the left (DriftPlus)
 inline constexpr u32 Echo = 0x2000;
 inline constexpr u32 NoRescue = 0x4000;  // rescued karts aren't put back here
 inline constexpr u32 WaterSplit = 0x8000;
 }  // namespace NavFlag
 
 namespace NavExtra {                       // NavFrame::extra; bits 0-3 say how dark the kart is, unless ScriptedJump or Reflecting is set
-inline constexpr u32 ScriptedJump = 0x10;  // bits 0-3: number of the jump
+inline constexpr u32 ScriptedJump = 0x10;  // karts that are fast enough jump here; bits 0-3: index in NavPath::jumpForward and jumpVertical
 inline constexpr u32 Reflecting = 0x20;    // the floor reflects the kart
 inline constexpr u32 TestInstances = 0x40;
 inline constexpr u32 LowGravity = 0x80;
@@ -41,11 +41,11 @@ static_assert(sizeof(NavFrame) == 20 && offsetof(NavFrame, branch) == 16);
 
 inline constexpr u16 NavMagic = 0xECFD;
 struct NavPath {
-    u16 magic;  // NavMagic
+    u16 magic;  // NavMagic, else the lane is ignored
     i16 frameCount;
     u32 spare;
     ConsolePtr<NavFrame> end;
-    i16 jumpForward[16], jumpVertical[16];  // speeds of the scripted jumps
+    i16 jumpForward[16], jumpVertical[16];  // by number of a scripted jump: speed along the lane, and upwards
 };
 static_assert(sizeof(NavPath) == 76 && offsetof(NavPath, jumpVertical) == 44);
 

@@ -21,7 +21,8 @@ bool DiscFile_SeekSector(u32 position);
 bool Cd_ReadSectors(u32 count, void* out);  // reads on from the last seek or read
 
 // Cd_ReadSync repeats a read of Cd_ReadFileAsync that failed. When the third repeat fails, the program ends with a message that names the file.
-bool Cd_ReadFileAsync(const CdFileRecord& file, void* out, u32 sector, u32 count);  // false beyond the end of the file
-bool Cd_ReadSync();                                                                 // true: the read is complete
+// false: the file ends before the last of these sectors; otherwise Cd_ReadSync returns whether the read worked
+bool Cd_ReadFileAsync(const CdFileRecord& file, void* out, u32 sector, u32 count);
+bool Cd_ReadSync();  // true: the data have been read; false: the last read had failed and was repeated, so call this function until the result is true
 // Reads immediately and returns only if that worked; otherwise the program ends.
 void Cd_ReadOrStop(u32 position, void* out, u32 count);

@@ -41,7 +41,8 @@ static LevelPlaces findPlaces() {
     return search.result();
 }
 
-// Each character has a file with nothing but the character's kart model.
+// Finds the names of the characters' kart models, and how the disc's models store their vertices. The archive has a file for each character with only this
+// model.
 static void findKarts(std::vector<std::string>& lines) {
     FrameSearch frames;
     for (int character = 0; character < CharacterCount; ++character) {

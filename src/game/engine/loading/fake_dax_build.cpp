@@ -71,7 +71,7 @@ AssetSpan findModel(const RelocAsset& asset, bool isMenu) {
 }
 
 // ---- textures
-u32 textureCount(const RelocAsset& asset, u32 commands) {  // highest texture number that a vertex names
+u32 textureCount(const RelocAsset& asset, u32 commands) {  // highest texture number that a vertex names; the numbers begin at 1
     static constexpr u32 TextureBits = 511;
     u32 count = 0, word;
     for (u32 at = commands + 4; (word = asset.get<u32>(at)) != ModelCommand::End; at += 4)
@@ -79,7 +79,7 @@ u32 textureCount(const RelocAsset& asset, u32 commands) {  // highest texture nu
     return count;
 }
 
-std::vector<u32> textureSlots(const RelocAsset& asset, AssetSpan model) {  // offsets of the layouts
+std::vector<u32> textureSlots(const RelocAsset& asset, AssetSpan model) {  // offsets of the TextureLayouts that the model uses
     const auto record = asset.get<ModelRecord>(model.start);
     require(record.lodCount >= 1 && u32(record.lodCount) <= model.size() / sizeof(ModelLod), "invalid Fake Dax model headers");
     std::vector<u32> layouts;

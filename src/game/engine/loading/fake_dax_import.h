@@ -1,4 +1,4 @@
-// Replaces the hidden character by that of a Japanese disc image in the assets folder, from the next start of the program on.
+// Gives the hidden character Fake Dax the looks from a Japanese disc image in the assets folder. The change shows after the next start of the program.
 #pragma once
 
 enum class FakeDaxStatus : int { NoDisc, CanImport, InUse, Imported, Failed };

@@ -1,4 +1,4 @@
-// The ten files of the hidden character from the Japanese disc, which replace files of the archive.
+// Ten files that replace files of the game archive, so that the hidden character Fake Dax looks as on the Japanese disc.
 #pragma once
 #include "core/types.h"
 #include <array>

@@ -16,7 +16,7 @@ using namespace ids;
 // ---- animated textures
 
 namespace {
-constexpr u32 NoAnimation = 2;  // bit of ModelLod::flags
+constexpr u32 NoAnimation = 2;  // bit of ModelLod::flags: the model's textures aren't animated
 
 template <class Show> u32 advanceChain(const LevelHeader* level, AnimatedTexture* const chain, i32 timer, Show&& show) {
     if (!chain) return 0;
@@ -69,7 +69,8 @@ static_assert(offsetof(InstanceDef, live) == offsetof(Instance, definition));
 namespace {
 using ObjectList = ConsolePtr<InstanceDef>;
 
-// Many blocks share a list, or the end of one, so each entry is changed only once.
+// Calls `relink` for every entry in the object lists of the level and of its blocks. Many blocks share a list, or the end of one, so each entry is changed only
+// once.
 template <class Relink> void relinkAll(LevelHeader* level, Relink&& relink) {
     if (!level) return;
     const LevelData data = LevelData_Of(level);

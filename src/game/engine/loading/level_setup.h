@@ -12,7 +12,7 @@ void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer);            
 
 // In the file, the object lists of the level and of its blocks point to definitions (InstanceDef). While the level runs, they point to the definitions'
 // instances instead.
-void Level_FixQuadBlockLinks(LevelHeader* level);                    // call after the objects have been created
+void Level_FixQuadBlockLinks(LevelHeader* level);  // makes the lists point to the instances; call after the level's instances have been created
 void Level_FixupInstanceLinks(GameState& game, LevelHeader* level);  // makes the lists point to the definitions again; call before the instances are released
 
 // Answered in game/draw/view_visibility.cpp

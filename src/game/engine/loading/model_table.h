@@ -12,7 +12,7 @@ struct DriverPack {  // header of the file with a race's karts and weapons; poin
 };
 
 void Models_Clear(GameState& game);
-void Models_ClearIndex(GameState& game);                                         // clears the icons
+void Models_ClearIndex(GameState& game);                                         // clears GameState::iconTable and iconGroups
 void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list);  // a 0 ends the list; models without an id are left out
 void Models_RegisterLevel(GameState& game, const LevelHeader* level);  // registers the racers' models that were loaded one by one, then the level's models
 void Models_RegisterPack(GameState& game, const DriverPack* pack);
@@ -24,7 +24,7 @@ struct MadeIconGroups {
         IconGroup group;
         ConsolePtr<IconEntry> icon;
     } lone[5];
-    IconGroup groups[17];  // by number
+    IconGroup groups[17];  // by id of the group
     u32 used;
     ConsolePtr<IconEntry> icons[1400];  // icons of `groups`
 };
@@ -32,12 +32,12 @@ inline MadeIconGroups& Icon_MadeGroups() { return FixedBlock_As<MadeIconGroups, 
 
 struct FoundModel {
     ModelRecord* model;  // null if no list has the model
-    i32 index;           // position of the model in its list
+    i32 index;           // position of the model in its list; never read
 };
 FoundModel Model_FindByName(const char (&name)[16]);
 
 using KartNames = char[16][16];
-extern KartNames g_kartNames;                // names of the characters' kart models on this disc
+extern KartNames g_kartNames;                // by character: name of the kart model on this disc; empty: the usual name
 ModelRecord* Model_FindKart(i32 character);  // null if the model wasn't loaded
 IconEntry* Icon_At(i32 group, i32 number);   // null if the group, its table or the icon is missing
 IconEntry* Icon_FindByName(const char* name);

@@ -1,10 +1,10 @@
-// The movie on the screen: "TEST.STR", or a small one from the game archive, which starts again at its end.
+// The movie on the screen: the scrapbook's film "TEST.STR", or a small film from the game archive, which starts again at its end.
 #pragma once
 #include "game/engine/loading/load_queue.h"
 
 bool Movie_OpenTestStr();                                                // also true if the movie was open already
-bool Movie_OpenBigfileEntry(const ArchiveEntry& entry, i32 frameLimit);  // frameLimit: pictures to show, 0 all
-bool Movie_BeginsIn(const ArchiveEntry& entry);                          // true: the entry's first sectors hold a whole picture
+bool Movie_OpenBigfileEntry(const ArchiveEntry& entry, i32 frameLimit);  // frameLimit: number of pictures until the movie begins anew; 0: all
+bool Movie_BeginsIn(const ArchiveEntry& entry);                          // true: the entry is a movie, since its first sectors hold a whole picture
 void Movie_Close();
 bool Movie_DecodeToTexture();
 bool Movie_DecodeToVram(int x, int y);  // decodes the next picture into video memory; unused at present, for films within the game's own picture

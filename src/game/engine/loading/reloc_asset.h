@@ -1,4 +1,4 @@
-// A relocatable file in an editable form, with its pointers as offsets.
+// A file of the game archive in a form that can be changed: the data, and the offsets of all pointers in the data. Used to replace models of Fake Dax.
 #pragma once
 #include "core/digest.h"
 #include <string_view>
@@ -21,7 +21,7 @@ struct RelocAsset {
     }
     void setWord(u32 at, u32 word);
     bool isPointer(u32 at) const;
-    std::string_view name(u32 at) const;  // up to 16 characters; empty outside the payload
+    std::string_view name(u32 at) const;  // the text at this offset, up to 16 characters; empty outside the payload
 
 private:
     void read(u32 at, void* out, u32 size) const;

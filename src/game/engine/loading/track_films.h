@@ -1,4 +1,5 @@
-// The films of the tracks in the game archive. A disc may have other data there, so the program checks once, at its start.
+// Short films of the tracks, which the menu's list of tracks shows. Some discs have other data at the films' place in the archive, so the program checks once,
+// at its start.
 #pragma once
 #include "game/engine/loading/load_queue.h"
 

@@ -34,7 +34,7 @@ IconColours s_colours[32] = {shaded(0x1880F0), shaded(0xF0C060), shaded(0x40D0F0
                              shaded(0xF09868), shaded(0x7280FA), shaded(0x30C0F0), shaded(0xD060F0), shaded(0xF898B0), shaded(0x60E060), shaded(0xEEEE20),
                              shaded(0xC0C040), shaded(0x7090A0), shaded(0x20C8F8), shaded(0x50A0D0), shaded(0x90E0A0), shaded(0xF06020), shaded(0x8080F0),
                              shaded(0xB0B060), shaded(0xA04080), shaded(0x000000), shaded(0xE0E0C0), shaded(0x808080),  // the last three: black, platinum, grey
-                             shaded(0xF08040), shaded(0x3030F0), shaded(0x30D0F0), shaded(0x40D040),                    // players
+                             shaded(0xF08040), shaded(0x3030F0), shaded(0x30D0F0), shaded(0x40D040),                    // colours of players 1 to 4
                              shaded(0xF0F0F0), shaded(0x60F0F0), shaded(0x509090), shaded(0xF0F0F0)};
 
 bool isNarrow(char c) { return c == '.' || c == ':'; }

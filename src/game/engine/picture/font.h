@@ -5,7 +5,7 @@
 #include <string_view>
 
 struct FontMetrics {
-    i16 advance, narrowAdvance, lineHeight;    // narrowAdvance: for '.' and ':'
+    i16 advance, narrowAdvance, lineHeight;    // width that a character takes; narrowAdvance: for '.' and ':'
     i16 buttonExtra, buttonRise, buttonScale;  // for * @ [ ^, which are drawn as buttons
     i16 accentX, accentY;                      // position of an accent; in a text, the code 1 or 2 before a letter is its accent
     i16 iconGroup;
@@ -19,9 +19,10 @@ inline i16 Font_MeasureAll(const char* text, int font) { return Font_MeasureText
 
 // Width of a text on the screen, where a wide picture narrows the letters. Code that needs to know whether a text fits uses this function.
 i32 Font_ShownWidth(std::string_view text, int font);
-int Font_CharsThatFit(const char* text, int width, int font);                                // if the text is too wide, leaves space for "..."
-i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font);  // a text that is too wide ends with "...", if that fits
-void Font_NoteCut(std::string_view text);                                                    // logs a text that was cut off, if the game runs without a window
+int Font_CharsThatFit(const char* text, int width, int font);  // number of characters that fit; if the text is too wide, "..." fits behind them, too
+// copies the text to `out`; a text that is too wide ends with "...", or is left out if the dots don't fit either
+i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font);
+void Font_NoteCut(std::string_view text);  // logs a text that was cut off, if the game runs without a window
 
 inline constexpr u32 Font_IsClipped = 0x1000;  // flag for texts that scroll behind a window and may be wider than the window
 

@@ -5,7 +5,7 @@
 #include "game/engine/formats/icon_format.h"
 #include "game/engine/view/display_buffer.h"
 
-namespace PolyCode {  // top byte of a packet's first colour word
+namespace PolyCode {  // shapes, as the top byte of a packet's first colour word. F: one colour, G: a colour for each corner, T: with a texture; 3 or 4 corners
 inline constexpr u32 F3 = 0x20, F4 = 0x28, FT4 = 0x2C, G3 = 0x30, G4 = 0x38, GT4 = 0x3C;
 }
 
@@ -36,12 +36,12 @@ void Prim_AddWedgeG4(ScreenPoint tip, ScreenPoint p, ScreenPoint q, const u32 (&
 // Unused at present.
 void Prim_AddGradientBar(const ScreenRect& rect, const u32* stops, u32* entry, PrimArena& arena);
 
-// Icons. scale: 4096 = 1.0; blend: 0 opaque, else the blend mode + 1. In a wide picture most icons are narrowed: around their centre,
-// or towards `anchor`.
+// Icons. scale: 4096 = 1.0; blend: 0 opaque, else 1 + a value of PrimBlend. In a wide picture most icons are narrowed: around their centre, or towards
+// `anchor`.
 inline constexpr i32 AboutCentre = -1;
 void Prim_AddIconFT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, i32 anchor = AboutCentre);
 struct IconColours {
-    u32 corner[4];  // in reading order
+    u32 corner[4];  // colours of the corners: upper left, upper right, lower left, lower right
 };
 void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale);
 // x and y are the centre, around which the icon is turned; 4096 is a full turn.

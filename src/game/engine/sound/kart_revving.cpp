@@ -15,7 +15,8 @@ using namespace ids;
 enum RevPhase : u8 { Falling, Boosting, Rising };
 enum RevFlag : u8 { GasHeld = 1, TooHigh = 2 };
 enum RevDisplay : u8 { Low, Good, Blocked };
-static constexpr i16 Cooldown = 256, LongestHold = 192;  // ticks
+// in ticks; Cooldown: time after the gas was released in which gas has no effect; LongestHold: time at the highest revs after which the revs fall to 0
+static constexpr i16 Cooldown = 256, LongestHold = 192;
 static constexpr u16 Block = 192;
 
 static i32 rangeOf(const Driver& kart) { return std::max<i32>(kart.stats.speedHigh - kart.stats.speedLow, 3); }

@@ -9,10 +9,10 @@ struct Thread;
 
 i32 Kart_EngineSoundId(const Driver* driver);
 bool Sound_StartEngine(i32 id, u32 word);  // word: volume, pitch, balance and echo, packed by Sound_Word
-int Sound_UpdateEngine(i32 id, u32 word);  // quieter with more players; returns 0 if the sound is off or `id` is unknown
+int Sound_UpdateEngine(i32 id, u32 word);  // the more players, the quieter the engine; returns 0 if the sound is off or `id` is unknown
 void Sound_StopEngine(i32 id);
 void Sound_ResetEngineMix();
-void Kart_StartPlayerEngines();  // at the start of a level, with volume 0
+void Kart_StartPlayerEngines();  // call at the start of a level; the engines are silent until the first Kart_UpdateEngineSound
 
 void Kart_UpdateEngineSound(Driver* driver);  // once a frame, for the kart of a player
 void Kart_EngineSoundCallback(Thread* thread, Driver* driver);
@@ -20,7 +20,7 @@ void Kart_EngineSoundCallback(Thread* thread, Driver* driver);
 void Kart_UpdateOtherEngineSound(Driver* kart, const Driver* listener, i32 slot, i32 distance, i32 closing, i32 balance);
 void EngineSound_UpdateNearest();                       // once a frame, for the two computer karts nearest to the players
 i32 Kart_FullSpeed(const Driver& kart);                 // the kart's top speed without fruit, at least 1024
-void Kart_EngineRevving(Thread* thread, Driver* kart);  // called in every frame until the start lights turn green
+void Kart_EngineRevving(Thread* thread, Driver* kart);  // runs the engine on the start line; call in each frame until the start lights turn green
 
 // The motors of the first eight racers in the garage, a slot for each. The chosen racer's motor is heard from the centre, those of its neighbours from the left
 // and right.
