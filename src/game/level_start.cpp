@@ -97,13 +97,13 @@ void clearTo(GameState& game, u32 colour, bool clears) {
 u32 clearColourOf(const GameState& game, const LevelHeader& level) {
     constexpr u32 GarageDeckSky = 0xFF3B04, Dusk = 0x541523;
     if (CustomTrack_LevelIdOrCustom() == Level::GarageDeck) return GarageDeckSky;
-    // Menus and levels of the disc without a sky have the colour in an unknown place.
+    // For menus, and for levels of the disc without a sky, the place of this colour in the file is unknown.
     const bool isKnown = g_levelPlaces.ownOrder || (level.sky && !(game.gameMode & GameMode::MenuScene));
     return isKnown ? level.clearColour : Dusk;
 }
 
 void setClearColour(GameState& game, const LevelHeader& level) {
-    const bool hidden = game.playerCount == 1 && level.bgModeA && level.bgModeB;  // the background covers the screen
+    const bool hidden = game.playerCount == 1 && level.bgModeA && level.bgModeB;  // the background covers the screen, so the screen needn't be cleared
     clearTo(game, clearColourOf(game, level), !hidden);
 }
 

@@ -222,7 +222,7 @@ void runGame(GameGlobals& g, GameState& game) {
 void drawFrame(GameState& game) {
     const PerfSection section(PerfSlot::RenderFrame);
     Game_BeginPicture(game);
-    QuickState_DrawNotice(TextColour::White);  // in front of all menus
+    QuickState_DrawNotice(TextColour::White);  // before the menus, so that the notice is drawn in front of them
     {
         const PerfSection ui(PerfSlot::MainframeUi);
         Menus_RunFrame(game);

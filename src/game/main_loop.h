@@ -1,4 +1,4 @@
-// The game's main loop.
+// The game's main loop. Its passes start the program, load levels and run frames.
 #pragma once
 
 int Game_MainLoop();  // returns only after a recorded run has been played, or if recording or playing fails

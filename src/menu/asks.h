@@ -7,11 +7,11 @@
 void App_Shutdown();
 
 // Answered in app/settings_apply.cpp
-void App_ApplyPicture();  // call while picture settings are being chosen; saving applies all settings
+void App_ApplyPicture();  // shows changed picture settings immediately, while the player chooses; the other settings take effect with `ConfigIni_Save`
 
 // Answered in app/shutdown.cpp
-[[noreturn]] void App_QuitNow();       // saves the settings and the window's place
-[[noreturn]] void App_QuitFromMenu();  // doesn't save the settings: after a restart they belong to the new program
+[[noreturn]] void App_QuitNow();       // ends the program and saves the settings, among them the window's place
+[[noreturn]] void App_QuitFromMenu();  // ends the program without saving the settings, since a restarted program may already be using the file
 
 // Answered in app/input_events.cpp
 std::optional<std::string> App_TakeDroppedPatch();  // path of a patch that was dropped on the window; nullopt: no new file; empty: another kind of file

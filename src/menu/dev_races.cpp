@@ -220,7 +220,7 @@ const Mode& modeOf(const DevRaceSettings& dev) {
     const std::string_view name = asked ? asked : dev.profile >= 0 ? "adv" : "";
     for (const Mode& mode : Modes)
         if (mode.name == name && (dev.players == 1 || mode.setUp == setUpBattle || mode.setUp == setUpArcadeCup)) return mode;
-    return Modes[0];  // also for unknown names, and for several players in a mode for one player
+    return Modes[0];  // an arcade or versus race, also for unknown names, and for several players in a mode for one player
 }
 }  // namespace
 

@@ -40,7 +40,8 @@ void tell(GameMenu& menu, i16 phase) {
 u32 buttonsFor(const GameMenu& menu) {
     const GameGlobals& g = Globals();
     u32 buttons = menu.flags & MenuFlag::AnyPlayer ? g.tapped : g.playerTapped[0];
-    if (menu.titleText == Text::PausedTitle && !(menu.flags & MenuFlag::NoBack)) {  // the button that has opened the menu also closes it
+    // START also closes the pause menu. Square doesn't, since square opens the tracker in the hubs of a seed.
+    if (menu.titleText == Text::PausedTitle && !(menu.flags & MenuFlag::NoBack)) {
         const bool start = buttons & PadBit::Start;
         buttons &= ~PadBit::Square;
         if (start) buttons |= PadBit::Triangle;

@@ -5,7 +5,7 @@
 
 #include <span>
 
-void GameMenu_RunActive();  // call once a frame
+void GameMenu_RunActive();  // handles the buttons for the open menu and draws the menu; call once a frame
 
 void GameMenu_Open(GameMenu* menu);  // opens immediately; buttons that were pressed for the last menu don't count
 bool GameMenu_IsClosed(const GameMenu* menu);
@@ -14,13 +14,15 @@ void GameMenu_SetGreyedRows(GameMenu* menu, u32 rows);  // rows: a bit for each 
 enum MenuResult : i32 { MenuBack = -1, MenuNothing = 0, MenuChosen = 1 };
 i32 GameMenu_ProcessInput(GameMenu* menu);
 
-i16 GameMenu_RowHeight(const GameMenu& menu);                                      // in the big font, more than nine rows are closer together
-void GameMenu_MeasureHeight(const GameMenu* menu, i16& height, bool followChain);  // adds the menu's height to `height`
-void GameMenu_MeasureWidth(const GameMenu* menu, i16& width, bool followChain);    // raises `width` to the widest row or title
+i16 GameMenu_RowHeight(const GameMenu& menu);  // in the big font, more than nine rows are closer together
+// adds the menu's height to `height`; followChain: also the heights of the menus that are open below it
+void GameMenu_MeasureHeight(const GameMenu* menu, i16& height, bool followChain);
+// raises `width` to the widest row or title; followChain: also of the menus that are open below
+void GameMenu_MeasureWidth(const GameMenu* menu, i16& width, bool followChain);
 i32 GameMenu_RowCount(const GameMenu* menu);
 inline bool GameMenu_IsLastRow(const GameMenuRow& row) { return row.text == 0xFFFF; }
 
-// Menus that the program makes while it runs. Rows are text ids, and the cursor wraps.
+// What GameMenu_Build needs for a new menu, besides the text ids of the rows. In the new menu the cursor wraps at both ends.
 struct MenuPlan {
     i16 title = -1, x = 256, y = 108;
     u32 flags = 0;  // MenuFlag

@@ -10,7 +10,7 @@ struct MenuSlot {
     GameMenuRow rows[MostRows + 1];
 };
 struct MenuBlock {
-    MenuSlot menus[5];  // MenuDepth
+    MenuSlot menus[5];  // index: MenuDepth
     MenuScreens screens;
 };
 inline MenuBlock& Menu_Block() { return FixedBlock_As<MenuBlock, fixed_blocks::Menu>(); }

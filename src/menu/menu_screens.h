@@ -16,8 +16,8 @@ struct ScreenSlide {  // a screen moves in from the side, and out to the side
 struct RosterEntry {
     u8 available, page;
     i16 character;  // CharacterId
-    i16 x, y;       // on the screen
-    i16 racer;      // custom racer, -1 none
+    i16 x, y;       // upper left corner of the racer's portrait
+    i16 racer;      // number of a custom racer; -1: one of the game's own racers
     i16 spare;
 };
 static_assert(sizeof(RosterEntry) == 12);
@@ -29,7 +29,7 @@ struct RosterGrid {
 };
 
 struct CharSelectPlayer {
-    i16 entry, previous;  // entries of the roster, -1 none
+    i16 entry, previous;  // entry: index in RosterGrid::entries of the racer under the cursor, -1 none; previous: set, but never used
     i16 confirmed, angle, turnFrames, spare;
     Ptr<Instance> kart;
 };
@@ -65,12 +65,12 @@ struct HintMenuState {
 };
 
 struct KartSetupState {
-    i32 chain;  // the marked CapabilityChain, -1 none
+    i32 chain;  // the CapabilityChain whose rank left and right change, -1 none
     GaugeState gauges;
 };
 struct LoadSaveState {  // for the screens that save and load adventures and ghosts
     i32 kind;           // LoadSaveKind
-    i32 currentRow;     // row in the list of profiles
+    i32 currentRow;     // number of the saved adventure under the cursor; a new adventure is stored in this place
     i32 result;         // SaveResult
 };
 struct StartHubState {  // a new adventure that begins in a hub, where its name is typed

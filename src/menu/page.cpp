@@ -159,8 +159,8 @@ void beginTyping(const PageField& field, i32 y) {
     s_typing.text[field.text.copy(s_typing.text, sizeof s_typing.text - 1)] = 0;
     TextInput_Begin(s_typing.text, std::min<i32>(field.capacity, sizeof s_typing.text), PageLine::Right - Width, y, Width, Height, field.secret);
     g_textEdit.takesAllLetters = field.takesAllLetters;
-    g_textEdit.isTypedAnew = field.secret;  // the player can't see what a secret text says
-    TextInput_MarkDirty();                  // lets keys move the cursor, which the page shows
+    g_textEdit.isTypedAnew = field.secret;  // the first key replaces a secret text, since the player can't see what to change
+    TextInput_MarkDirty();                  // lets keys move the cursor; only fields that show a cursor allow this
 }
 
 void watchTyping(u32 tapped) {

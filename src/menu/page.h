@@ -20,7 +20,7 @@
 
 struct PageField {  // a text that is typed in the page's row
     std::string text = {};
-    i32 capacity = 64;  // bytes, with the NUL
+    i32 capacity = 64;  // bytes with the NUL, at most 256
     bool secret = false;
     bool marksCapitals = false;                       // shows which letters are capitals, since the game's font has no small ones
     bool takesAllLetters = false;                     // also accepts letters that the game's font doesn't have
@@ -33,13 +33,14 @@ struct PageRow {
     std::string hint = {};                  // at the foot of the screen, up to two lines; '\n' may divide them
     std::function<void()> choose = {};      // called by the button for confirm
     std::function<void(i32 by)> step = {};  // called by left (-1) and right (1)
-    std::function<void()> square = {};      // called by square; the page's footer has to explain it
-    std::function<void()> select = {};      // called by SELECT; the hint has to explain it
-    std::optional<PageField> field = {};    // a text field; the player begins to type with confirm, or with SELECT if `bySelect` is set
-    bool grey = false;                      // true: can't be chosen now
-    i32 bar = -1;                           // 0 to 255: a bar of this length in place of the value; -1: no bar
-    std::string footer = {};                // replaces the page's footer
-    i32 sound = ids::Sound::MenuChoose;     // sound when the row is chosen
+    // called by square; then square doesn't go back from any row of the page, and the page's footer has to explain the button
+    std::function<void()> square = {};
+    std::function<void()> select = {};    // called by SELECT; the hint has to explain it
+    std::optional<PageField> field = {};  // a text field; the player begins to type with confirm, or with SELECT if `bySelect` is set
+    bool grey = false;                    // true: can't be chosen now
+    i32 bar = -1;                        // 0 to 255: a bar of this length in place of the value, which changes for as long as left or right is held; -1: no bar
+    std::string footer = {};             // replaces the page's footer
+    i32 sound = ids::Sound::MenuChoose;  // sound when the row is chosen
     i32 stepSound = ids::Sound::MenuMove;
 };
 
@@ -47,20 +48,21 @@ struct Page {
     std::string title = {};
     std::string text = {};                       // shown above the rows
     std::vector<PageRow> rows = {};              // a long list scrolls
-    bool centred = false;                        // centres the rows, which only have labels
-    std::string footer = {};                     // what the buttons do, as "*: OK   ^: BACK", if the rows don't say it
+    bool centred = false;                        // centres the labels; for pages whose rows have no values
+    std::string footer = {};                     // what the buttons do, such as "*: OK ^: BACK"; empty: the text follows from the chosen row
     std::function<void()> choose = {};           // called by confirm on a page without rows
-    std::function<void()> left = {};             // called when the player goes back
+    std::function<void()> left = {};             // called when the player goes back, but not when the program closes the page
     bool canLeave = true;                        // false: the button for back does nothing
     std::function<bool(u32 tapped)> frame = {};  // for a page that draws itself and handles its buttons; returns true to close the page
-    std::function<void()> next = {};             // called instead of showing the page
+    std::function<void()> next = {};             // if set, called in every frame in place of showing the page; so the function closes the page or opens another
 };
 using PageMaker = std::function<Page()>;
 
-void Pages_Begin(const char* name, PageMaker first, void (*whenLeft)());  // takes the whole screen; whenLeft opens what was there before
-void Pages_Leave();                                                       // closes all pages and calls whenLeft
-void Page_Open(PageMaker page, i32 row = 0);                              // opens a page over the present one; row: where the cursor begins
-void Page_Close();                                                        // closes the top page
+// Opens the first page, which takes the whole screen. name: for pad scripts; whenLeft: opens what was there before, when the last page has closed.
+void Pages_Begin(const char* name, PageMaker first, void (*whenLeft)());
+void Pages_Leave();                           // closes all pages and calls whenLeft
+void Page_Open(PageMaker page, i32 row = 0);  // opens a page over the present one; row: where the cursor begins
+void Page_Close();                            // closes the top page; after the last page calls whenLeft of Pages_Begin
 
 void Page_Tell(std::string title, std::string message);
 void Page_Ask(std::string title, std::string question, std::string_view yes, std::function<void()> whenYes);  // yes: text of the button, such as "DELETE"

@@ -27,14 +27,15 @@ using namespace ids;
 
 namespace {
 constexpr u32 LeastObjects = 3;                    // a menu level with fewer objects has no show
-constexpr i32 ShowFrames = 230, ReadyFrame = 246;  // at 30 frames a second
+constexpr i32 ShowFrames = 230, ReadyFrame = 246;  // how long the figures turn, and when the main menu opens by itself; in frames at 30 a second
 constexpr i32 TurnPerFrame = 24;
 
 struct Figure {
     i16 character, startFrame;
     SVec3 place;  // position in the view
 };
-constexpr Figure Figures[] = {{0, 10, {-270, 40, 600}}, {1, 35, {270, 40, 600}},    {2, 60, {-410, 90, 520}},  // on both sides of the menu
+// Character, frame in which the figure appears, and place: alternately on the left and the right of the menu.
+constexpr Figure Figures[] = {{0, 10, {-270, 40, 600}}, {1, 35, {270, 40, 600}},    {2, 60, {-410, 90, 520}},
                               {3, 85, {410, 90, 520}},  {4, 110, {-300, 130, 430}}, {5, 135, {300, 130, 430}}};
 static_assert(sizeof Figures / sizeof *Figures == sizeof(GameGlobals::titleInstances) / sizeof(Ptr<Instance>));
 

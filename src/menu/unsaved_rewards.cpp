@@ -33,7 +33,7 @@ bool hasMore(const AdventureProfile& one, const AdventureProfile& other) {
     return false;
 }
 
-bool playsInRoom() {  // a room keeps what is won there
+bool playsInRoom() {  // true: the running adventure belongs to a room, which keeps its rewards
     SaveRoomRecord room;
     SaveConnection_GetRoom(u32(SlotsSave_PlayedProfile()), room);
     return room.kind != SaveRoomKind::None || ApSession_IsSlotConnected();
@@ -64,7 +64,8 @@ void Adventure_KeepAtEnd() {
     if (!saved || saved->character < 0 || !mayKeepUnasked()) return;
     if (isWonAndNotLeft(game)) RaceReward_Take(game);
     AdventureProfile& played = Progress_Adventure();
-    if (!hasMore(played, *saved) || hasMore(*saved, played)) return;  // an older quick state may lack rewards that the save has
+    // The player may have loaded an older state, which must not replace a save with more rewards.
+    if (!hasMore(played, *saved) || hasMore(*saved, played)) return;
     if (Adventure_CurrentHubIndex() >= 0) played.hubLevel = i16(game.levelId);
     SlotsSave_StoreProfile(u32(SlotsSave_PlayedProfile()));
 }

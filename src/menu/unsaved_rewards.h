@@ -1,4 +1,4 @@
-// Rewards that the player has won since the adventure's last save, and that would be lost.
+// Rewards that the player has won since the adventure was last saved, and would lose by leaving the adventure now.
 #pragma once
 
 struct GameState;

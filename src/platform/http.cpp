@@ -18,13 +18,13 @@ struct MappedHost {
     std::string authorityFile;
 };
 std::mutex s_mappedLock;
-std::map<std::string, MappedHost> s_mapped;  // empty except in tests
+std::map<std::string, MappedHost> s_mapped;  // hosts that tests have redirected with Http_MapHost; otherwise empty
 
 struct Transfer {
     const HttpRequest& request;
     HttpAnswer& answer;
     CURL* curl;
-    HttpEnd stopped = HttpEnd::Answered;  // why this side has ended the transfer
+    HttpEnd stopped = HttpEnd::Answered;  // why this program has broken off the transfer; Answered also if the program has not
     Clock::time_point lastByte = {};      // when the connection became ready or the latest part of the answer came; not set until then
 
     bool stop(HttpEnd end) {

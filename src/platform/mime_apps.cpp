@@ -26,8 +26,8 @@ static std::optional<std::vector<std::string>> readLines() {
 }
 
 struct Place {
-    std::size_t sectionEnd = 0;  // position after the section's last line that isn't empty; 0: no such section
-    std::size_t entry = 0;       // position of the line that begins with `kind`; 0: none
+    std::size_t sectionEnd = 0;  // index after the last line of `Section` that isn't empty; 0: the list has no such section
+    std::size_t entry = 0;       // index of the line with the programs for `kind`; 0: none
 };
 
 static Place placeOf(const std::string& kind, const std::vector<std::string>& lines) {

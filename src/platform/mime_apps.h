@@ -5,4 +5,4 @@
 #include <vector>
 
 std::optional<std::vector<std::string>> MimeApps_Handlers(const std::string& kind);            // no value if the list exists but can't be read
-bool MimeApps_SetHandlers(const std::string& kind, const std::vector<std::string>& programs);  // keeps all other lines of the list
+bool MimeApps_SetHandlers(const std::string& kind, const std::vector<std::string>& programs);  // without programs the entry is removed; other lines stay

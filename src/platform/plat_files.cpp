@@ -89,7 +89,7 @@ static Place refuseWay() {
     return {};
 }
 
-static bool goUp(Place& at) {  // false behind a link that leads out of the game's folder, or to another level of it: ".." is refused there
+static bool goUp(Place& at) {  // false: ".." is refused, since a link on the way leads out of the game's folder or to another level of it
     if (at.level > 0 && levelOf(at.path) != at.level) return false;
     at.path.resize(std::min(at.path.rfind('/'), at.path.size()));
     at.level = levelOf(at.path);
@@ -125,7 +125,8 @@ static bool goInto(Place& at, std::string_view name, bool isLast) {
     return true;
 }
 
-// If the last name is a link, the result is the link itself. A path that ends in "/." gives the link's target.
+// Finds the real place of a path, behind all links to folders. If the last name is a link, the result is the link itself. A path that ends in "/." gives the
+// link's target.
 static Place placeOf(const std::string& path) {
     char here[PATH_MAX] = "/";
     if (!isPath(path) || (path[0] != '/' && !getcwd(here, sizeof here))) return {};
@@ -170,7 +171,7 @@ static Place targetOf(const std::string& written) {
 }
 
 // ---- recorded runs
-static std::vector<std::string> s_changeable;  // real paths of files and folders
+static std::vector<std::string> s_changeable;  // real paths of the files and folders that may change while a recorded run is played
 static std::atomic<bool> s_isIsolated;         // set after s_changeable, since other threads read both
 
 static std::string toChange(const Place& at) {  // the file's path; empty if the file may not be changed now

@@ -8,7 +8,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-static std::string absoluteFrom(const char* variable) {  // a relative path counts as not set
+static std::string absoluteFrom(const char* variable) {  // folder in an environment variable; empty if the variable is missing or has a relative path
     const char* folder = std::getenv(variable);
     return folder && folder[0] == '/' ? folder : "";
 }

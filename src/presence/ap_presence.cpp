@@ -101,7 +101,7 @@ void tellFriends(const GameState& game) {
 }  // namespace
 
 void ApPresence_Tick() {
-    constexpr int Every = 30;  // frames
+    constexpr int Every = 30;  // frames from one update to the next
     static int frames;
     if (frames++ % Every) return;
     const std::string id = applicationId();

@@ -98,7 +98,7 @@ void PresenceClient::connect(Lock& lock) {
 }
 
 RichPresenceStatus PresenceClient::shakeHands(const std::string& applicationId) {
-    constexpr int Places = 10;  // each running copy of the chat program has its own socket
+    constexpr int Places = 10;  // sockets to try, since each running copy of Discord has its own
     LocalSocket& socket = m_connection.socket;
     int place = 0;
     while (place < Places && !socket.open("discord-ipc-" + std::to_string(place))) ++place;

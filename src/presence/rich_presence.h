@@ -6,16 +6,16 @@
 
 struct RichPresenceActivity {
     std::string details, state;  // two lines of at most 128 bytes; a line of less than two bytes is left out
-    i64 start = 0;               // seconds since 1970; 0: no time
+    i64 start = 0;               // when the activity began, in seconds since 1970; 0: no time is shown
     bool operator==(const RichPresenceActivity&) const = default;
 };
-enum class RichPresenceStatus { Off, NotFound, Connected, Refused };  // NotFound: the search for the chat program continues
+enum class RichPresenceStatus { Off, NotFound, Connected, Refused };  // NotFound: Discord isn't running, the search goes on; Refused: wrong application id
 
 void RichPresence_Configure(bool isEnabled, const std::string& applicationId);
 void RichPresence_SetActivity(const RichPresenceActivity& activity);
 RichPresenceStatus RichPresence_GetStatus();
 // Returns how many messages the chat program has answered with an error. message: reason of the first such answer on the last connection that had one.
 u32 RichPresence_GetLastError(std::string& message);
-void RichPresence_Stop(int timeoutMs);  // for the program's end: nothing is shown from then on
+void RichPresence_Stop(int timeoutMs);  // call at the program's end; waits up to `timeoutMs` until friends see no activity any more
 
 void ApPresence_Tick();  // call once a frame; updates the activity

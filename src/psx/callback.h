@@ -10,7 +10,7 @@
 template <auto function> struct Callback {};
 template <auto function> inline constexpr Callback<function> callback{};
 
-[[noreturn]] void Callback_Refuse(u32 raw);  // ends the program
+[[noreturn]] void Callback_Refuse(u32 raw);  // called for a damaged callback; reports its value and ends the program
 
 // Kind separates callbacks that have the same parameters but different purposes: Fn<void(Thread*), struct ThreadEnd>.
 template <class Signature, class Kind = Signature> struct Fn;

@@ -97,7 +97,7 @@ void Gte_WriteControlRegister(u32 value, int number) {
 }
 
 i32 Geom_Init() {
-    constexpr i32 Distance = 1000, CueScale = -98, CueBase = 340, Third = 341, Quarter = 256;  // Third, Quarter: 1024 / 3 and 1024 / 4
+    constexpr i32 Distance = 1000, CueScale = -98, CueBase = 340, Third = 341, Quarter = 256;  // Third, Quarter: factors for average depths, x 1024
     Geom_SetOffset(0, 0);
     Geom_SetScreen(Distance);
     Gte_WriteControlRegister(u32(CueScale), Register::DQA);

@@ -6,8 +6,8 @@
 
 // ---- data registers, 0 to 31. Reading a value widens it as on the console, and the register keeps the wide value.
 u32 Gte_ReadDataRegister(int number);
-void Gte_WriteDataRegister(u32 value, int number);            // LZCR is read-only, SXYP shifts the screen positions
-void PreciseXY_RestoreForRegister(int number, u32 screenXy);  // number: 12 to 15. Restores the precise position if exactly one is known for `screenXy`
+void Gte_WriteDataRegister(u32 value, int number);            // LZCR can't be written; writing SXYP appends a screen position and drops the oldest
+void PreciseXY_RestoreForRegister(int number, u32 screenXy);  // number: 12 to 15; restores the fractions of `screenXy` if they are known for certain
 void Gte_LoadScreenTriple(const u32 (&positionsAndDepths)[6]);
 
 // ---- control registers, 0 to 31

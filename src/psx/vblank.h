@@ -7,7 +7,7 @@ inline constexpr i64 LinesPerBlank = 263;
 
 i32 VSync_Wait(i32 mode);  // mode: below 0 no wait, 0 one blank unless one was overdue, above 0 that many blanks. Returns the number of all blanks so far
 i64 VBlank_Lines();        // the console's horizontal blanks so far: 263 more at each vertical one
-i32 VBlank_CatchUp();      // runs blanks whose time has passed, at most 8; longer delays are dropped
+i32 VBlank_CatchUp();      // runs the blanks whose time has passed, at most 8, and returns their number; after a longer delay none run
 
 using VBlankCallback = void (*)();
 VBlankCallback VBlank_SetCallback(VBlankCallback callback);  // returns the previous callback
@@ -21,9 +21,10 @@ struct BlankLog {
     bool pacing;  // true for waits within a frame, which a replay repeats; false between two frames
     u16 counts[64];
     i32 index, length;
-    u32 total;  // blanks of the frame
+    u32 total;  // blanks that all waits of the frame took together
     bool ranShort, overflowed;
 };
 extern BlankLog g_blankLog;
-i32 ReplayVsync_Take(i32 wanted, i32* out);  // 1: a replay is running, and `out` gets the number of blanks to wait
+// 1: a replay decides, and `out` gets the number of blanks to wait; 0: no replay plays, or the wait lies between two frames
+i32 ReplayVsync_Take(i32 wanted, i32* out);
 i32 ReplayVsync_Record(i32 count);

@@ -137,7 +137,7 @@ void Overlay_DrawText(const char* utf8, int x, int y, int size, u32 colour, int 
     const std::string plain = Utf8_ToAscii(utf8);
     const char* const text = plain.c_str();
     if (const int width = widthOf(text, size); width > maxWidth) size = size * maxWidth / width;
-    while (size > 1 && widthOf(text, size) > maxWidth) --size;  // the width of each character is rounded
+    while (size > 1 && widthOf(text, size) > maxWidth) --size;  // each character's width is rounded, so the text can still be too wide
     const int end = x + maxWidth;
     for (int i = 0; text[i]; ++i) {
         const int advance = advanceOf(text, i, size);

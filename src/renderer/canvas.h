@@ -23,7 +23,8 @@ void Overlay_DrawStatusMark(int x, int y, int kind);                            
 void Overlay_BlitImage(const u32* pixels, int width, int height, int x, int y, int outWidth, int outHeight, u32 tint);
 
 int Overlay_TextWidth(const char* text, int length, int size);
-void Overlay_DrawText(const char* text, int x, int y, int size, u32 colour, int maxWidth);  // text that is too wide is drawn smaller
+// Text wider than maxWidth is drawn smaller. A * @ [ or ^ that stands alone is drawn as a button of the pad.
+void Overlay_DrawText(const char* text, int x, int y, int size, u32 colour, int maxWidth);
 
 struct CanvasGlyph {
     int width, height;

@@ -3,7 +3,8 @@
 
 #include <memory>
 
-constexpr int kFirst = ' ', kDrawn = 65, kBar = 64, kGlyphs = 96, kRows = 7, kColumns = 6;  // the sixth column of each character stays empty
+// kDrawn: number of pictures; kBar: the picture of '|'; kColumns: five drawn columns and an empty one
+constexpr int kFirst = ' ', kDrawn = 65, kBar = 64, kGlyphs = 96, kRows = 7, kColumns = 6;
 static const u8 points[kDrawn][kRows] = {
     {0, 0, 0, 0, 0, 0, 0},                       // space
     {0x04, 0x04, 0x04, 0x04, 0x04, 0x00, 0x04},  // !

@@ -1,5 +1,5 @@
-// Blocks for single records of the game, behind the globals in the memory that save states contain. A change of such a record only rebuilds the files that use
-// the record. The header of each record has the function that returns it.
+// Places for records that the game has only once, such as the sound engine's state, in the memory that save states contain. Each record has its own place and
+// header, so a change of the record only rebuilds the files that use it.
 #pragma once
 #include "psx/fixed_blocks.h"
 

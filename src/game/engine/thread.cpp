@@ -170,7 +170,7 @@ void callUpdate(RunContext& run, Thread* thread) {
 
 void Thread_RunTree(Thread* root) {
     RunContext run;
-    std::array<Thread*, 128> stack;  // one entry for each level of the tree
+    std::array<Thread*, 128> stack;  // one entry for each level of the tree; threads on deeper levels aren't updated
     std::size_t height = 0;
     if (root) stack[height++] = root;
     while (height) {

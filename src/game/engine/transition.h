@@ -11,4 +11,4 @@ void Transition_Start(i32 kind);  // 1 closes the open screen, 2 opens the cover
 void Transition_Reset();          // covers the screen immediately
 void Transition_Cover();          // opens the screen immediately; no transition runs
 void Transition_CoverIfOpen();    // starts to close the curtain, unless it is closed or moves
-void Transition_Step();           // once a frame
+void Transition_Step();           // once a frame; moves the curtain

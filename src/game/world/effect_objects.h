@@ -20,7 +20,7 @@ struct SpiderObject {
 };
 static_assert(sizeof(SpiderObject) == 16);
 
-struct FollowerObject {  // copy of a dropped weapon, shown only to the driver who dropped it
+struct FollowerObject {  // copy of a weapon that a fast kart has just dropped. For a moment the kart's driver sees the copy, and everybody else the weapon
     i32 framesLeft;
     Ptr<Driver> driver;
     Ptr<Thread> weapon;
@@ -30,6 +30,6 @@ struct FollowerObject {  // copy of a dropped weapon, shown only to the driver w
 };
 static_assert(sizeof(FollowerObject) == 24);
 
-struct WarpPadNumber {  // first bytes of a warp pad's object
+struct WarpPadNumber {  // first bytes of a warp pad's thread object, as the drawing code reads them
     u8 digits[2];       // always 0, since a pad shows its number as text; 1 to 8 would show a model of the digit
 };

@@ -14,7 +14,7 @@ constexpr const char* NotRestarted = "The game could not start again by itself. 
 
 struct {
     std::vector<BackupInfo> all;
-    std::string scheduled;  // the backup that the next start restores
+    std::string scheduled;  // name of the backup that the next start restores; empty: none
 } s_backups;
 
 bool isScheduled(const BackupInfo& backup) { return backup.name == s_backups.scheduled; }
@@ -67,7 +67,7 @@ void askToRestore(const BackupInfo& backup, RestoredParts parts) {
     });
 }
 
-// Players who only want their saved games back may have made progress in their solo rooms since the backup.
+// Asks whether to restore the solo seeds, too. Players may only want their saved games back, and keep the progress that they have made in the seeds since.
 void askForSeeds(const BackupInfo& backup) {
     Page_Open([&backup] {
         const auto answer = [&backup](const char* label, const char* footer, RestoredParts parts) -> PageRow {

@@ -1,4 +1,4 @@
 // The chat of the room: its messages, and a line to answer.
 #pragma once
 
-void ChatScreen_Open(void (*whenLeft)());  // also works without a room
+void ChatScreen_Open(void (*whenLeft)());  // without a connection to the room the player can read the messages, but not write

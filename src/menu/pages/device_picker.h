@@ -1,4 +1,4 @@
-// The list from which a player chooses a device.
+// The popup in which a player's device is chosen: a gamepad, the keyboard, "Automatic" or "Disabled".
 #pragma once
 #include "core/types.h"
 

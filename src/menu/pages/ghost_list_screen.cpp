@@ -66,7 +66,7 @@ void leaveScreen(bool forward) {
     Slide_Leave(slide(), forward);
 }
 
-// Waits for the card, which takes some frames.
+// Shows "Saving" until the card has stored or deleted a ghost, or an error if the card has refused the request.
 void await(bool isAccepted, bool isLeaving) {
     s_screen.isLeaving = isLeaving;
     go(isAccepted ? Step::Busy : Step::Failed, isAccepted ? Sound::MenuChoose : Sound::MenuRefuse);
@@ -108,7 +108,7 @@ void awaitCard() {
     const GameGlobals& g = Globals();
     if (!g.memcardReady) return;
     if (!g.saveStored) return go(Step::Failed, Sound::MenuRefuse);
-    listGhosts();  // also marks the ghosts that can be watched
+    listGhosts();  // updates the list, since a ghost was stored or deleted
     s_screen.step = Step::Choose;
     if (s_screen.isLeaving || !rowCount()) return leaveScreen(s_screen.isLeaving);
     row() = i16(std::clamp<i32>(row(), 0, rowCount() - 1));

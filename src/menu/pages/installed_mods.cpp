@@ -46,7 +46,7 @@ struct {
     Job<Removal> removal;
     u32 scans = 0, changes = 0;
     bool wantsRacers = false;
-    std::string download;  // id of the download that ran in the last frame
+    std::string download;  // id of the download that ran in the last frame; empty: none
 } s;
 
 std::vector<TrackListEntry> nameTracks(const std::string& assets) {

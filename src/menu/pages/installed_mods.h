@@ -5,7 +5,7 @@
 #include "tracks/service/track_catalogue.h"
 
 namespace InstalledMods {
-void open();       // call when the page opens
+void open();       // starts to read both lists anew; call when the page opens
 void pump();       // call every frame of the page
 bool isLoaded();   // true: both lists have been read
 u32 generation();  // another number after each change

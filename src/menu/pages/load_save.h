@@ -13,8 +13,8 @@ inline constexpr i32 Card = 0x00, ChooseAdventure = 0x10, SaveAdventure = 0x20, 
 
 LoadSaveState& LoadSave_State();
 
-void LoadSave_SetMode(i32 mode);  // LoadSaveKind and the action: 0 load, 1 save
-void LoadSave_Open(i32 profile);  // opens the screen to choose an adventure
+void LoadSave_SetMode(i32 mode);  // mode: LoadSaveKind plus the action, 0 load or 1 save. Also puts the cursor on the running adventure's place.
+void LoadSave_Open(i32 profile);  // opens the screen to choose an adventure; profile: where the cursor begins
 void LoadSave_Play(i32 profile);  // starts the profile as if it had been chosen on the screen
 
 // Binds the profile to a server and opens the screen to choose an adventure, with the cursor on this profile. False: the profile keeps its room.

@@ -3,4 +3,4 @@
 #include "game/asks/menus.h"
 
 void LoadSaveScreen_Open();  // opens the screen to choose an adventure; call `LoadSave_SetMode` first
-void LoadSaveScreen_Play();  // starts the current profile without the screen
+void LoadSaveScreen_Play();  // starts the adventure in LoadSaveState::currentRow without showing the screen

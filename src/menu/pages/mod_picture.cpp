@@ -14,12 +14,12 @@ constexpr VramRect PicturePlace = {512, 256, TrackPictureWidth, TrackPictureHeig
 constexpr int FramesUntilFetch = 12;
 
 struct Shown {
-    std::string key, failed;  // key: mod whose picture is loaded; failed: mod without a picture
+    std::string key, failed;  // key: mod whose picture is loaded; failed: the last mod whose picture could not be loaded
     IconEntry icon;
 };
 Shown s_picture;
 
-struct Wanted {  // a picture that must be fetched
+struct Wanted {  // the picture to download next; key: mod that the player looks at; frames: for how long already
     std::string key;
     int frames = 0;
     bool isFetching = false;

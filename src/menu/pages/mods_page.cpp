@@ -28,7 +28,8 @@ namespace {
 constexpr const ModsTab* Tabs[] = {&ModsSeedTab, &ModsTracksTab, &ModsRacersTab, &ModsInstalledTab};
 
 const ModsTab* s_tab = &ModsTracksTab;  // the open tab; the page usually opens with the same tab again
-std::string s_message, s_shown;         // the last message, and the one that is shown now
+// s_message: last message of a tab or a download; s_shown: text at the foot of the page now, for example the tab's summary while there is no message
+std::string s_message, s_shown;
 bool s_wasDownloading = false;
 i32 s_buttonLine = PageLine::Buttons;  // y where the text about the buttons begins, which may take two lines
 

@@ -129,7 +129,8 @@ void openOptions(const NeededTrackRow& row) {
 
 std::string sourceOf(const NeededTrackRow& row) {
     const bool isOffered = row.source == TrackSource::Download, hasSize = isOffered && row.check.isMissing() && row.bytes;
-    const bool hasOwnFiles = row.check.state != ManagerState::NotInstalled;  // the player wants to know what is wrong with these files
+    // true: the player already has files for this track, so the card shows what is wrong with them
+    const bool hasOwnFiles = row.check.state != ManagerState::NotInstalled;
     std::string text = isOffered && !hasOwnFiles ? (hasSize ? "" : "Download from Project Dedav.") : row.check.message;
     const auto add = [&text](const std::string& more) { text += (text.empty() ? "" : " ") + more; };
     if (hasSize) add(DownloadSize_Text(row.bytes) + ", Project Dedav");

@@ -79,7 +79,8 @@ bool ModsList::steer(u32 tapped) {
         m_row = std::clamp(m_row + (tapped & PadBit::Left ? -VisibleRows : VisibleRows), 0, count - 1);
         Menu_Play(Sound::MenuMove);
     }
-    if ((tapped & (PadBit::Left | PadBit::Right)) && m_entries.empty()) Mods_TurnTab(tapped & PadBit::Left ? -1 : 1);  // an empty list has no pages to turn
+    // an empty list has no pages to turn, so left and right change the tab
+    if ((tapped & (PadBit::Left | PadBit::Right)) && m_entries.empty()) Mods_TurnTab(tapped & PadBit::Left ? -1 : 1);
     if (!(tapped & PadBit::R2)) return false;
     TextInput_Begin(m_typed, sizeof m_typed, X, Y, Width, Height, false);
     m_isTyping = true;

@@ -11,7 +11,7 @@ struct IconEntry;
 struct ModsTab {
     const char *name, *shortName, *screen;  // screen: name for pad scripts
     bool (*isThere)();                      // null: always
-    void (*open)();                         // called when the page opens
+    void (*open)();                         // called for every tab when the page opens
     void (*frame)(u32 tapped);              // draws the tab and handles the buttons
     bool (*back)() = nullptr;               // goes back from a list within the tab; false: no such list is open
     std::string (*summary)() = nullptr;     // shown while there is no message
@@ -20,7 +20,7 @@ extern const ModsTab ModsSeedTab, ModsTracksTab, ModsRacersTab, ModsInstalledTab
 
 // ---- the list
 struct ModsRow {
-    std::string title = {}, mark = {};  // the mark stands at the right
+    std::string title = {}, mark = {};  // mark: a short word at the right, such as "OFF"
     bool isGrey = false;
 };
 
@@ -28,7 +28,7 @@ class ModsList {
 public:
     struct Entry {
         std::string key, title;  // the cursor stays on its key when the list is filled again
-        std::string more = {};   // more text for the search
+        std::string more = {};   // more text that the search looks through, such as the author
     };
     void fill(std::vector<Entry> entries);
     bool steer(u32 tapped);  // moves the cursor, turns pages and searches; true while a search is typed
@@ -43,7 +43,7 @@ private:
     void type(u32 tapped);
 
     std::vector<Entry> m_entries;
-    std::vector<std::string> m_folded;  // texts that a search is compared with
+    std::vector<std::string> m_folded;  // for the search: title and `more` of each entry, in small letters without accents
     std::vector<i32> m_visible;
     i32 m_row = 0;
     std::string m_search;
@@ -56,11 +56,12 @@ inline constexpr const char* ModsInboxWay = "Track folders in the game's\nassets
 // ---- the card
 namespace ModsCard {
 inline constexpr i32 Middle = 372, Width = 234, Top = 70, Line = 12;
-void line(i32 y, const std::string& text, u32 colour = 0);      // for the program's own texts
-void userLine(i32 y, const std::string& text, u32 colour = 0);  // for texts by others, which never show buttons
-void userText(i32 y, const std::string& text, i32 lines);       // for texts by others, broken into lines
-void picture(const IconEntry* icon, i32 y);                     // null: shows "No picture"
-void racerBase(i32 y, i32 character);                           // names the game's racer on which a custom racer is built
+void line(i32 y, const std::string& text, u32 colour = 0);  // for the program's own texts
+// for texts from outside the program, such as a track's title: signs like * don't become buttons
+void userLine(i32 y, const std::string& text, u32 colour = 0);
+void userText(i32 y, const std::string& text, i32 lines);  // like userLine, but the text may take up to `lines` lines
+void picture(const IconEntry* icon, i32 y);                // null: shows "No picture"
+void racerBase(i32 y, i32 character);                      // names the game's racer on which a custom racer is built
 void action(const std::string& state, const std::string& button);
 }  // namespace ModsCard
 
@@ -70,7 +71,7 @@ struct ModsChoice {
     std::function<void()> choose;
 };
 namespace ModsPopup {
-void run(std::function<bool(u32 tapped)> frame);  // opens a popup; `frame` returns true to close the popup
+void run(std::function<bool(u32 tapped)> frame);  // opens a popup; `frame` runs in every frame, draws the popup, and returns true to close the popup
 void choose(std::vector<ModsChoice> choices);
 void ask(std::string question, std::function<void()> whenYes);
 void read(std::string text);

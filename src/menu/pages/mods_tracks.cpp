@@ -23,7 +23,7 @@ using InstalledMods::Presence;
 namespace {
 struct {
     ModsList tracks, versions;
-    std::vector<std::size_t> rowsOfTracks, rowsOfVersions;  // indices in the catalogue
+    std::vector<std::size_t> rowsOfTracks, rowsOfVersions;  // for each entry of `tracks` and `versions`: index in the catalogue
     std::vector<Presence> presence;
     u32 catalogue = 0, installed = 0;
     bool showsVersions = false;

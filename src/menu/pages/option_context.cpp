@@ -8,7 +8,7 @@
 #include "ap/session/ap_session.h"
 #include "menu/pages/settings_steps.h"
 
-static i32 boxMode() {  // value for OptionContext::boxMode
+static i32 boxMode() {  // value of OptionContext::boxMode: whether the item boxes have colours now, and if not, why
     const SlotOptions& seed = ContentPlan_Options();
     if (!seed.boxLocations) return 3;
     if (!seed.colorBoxesByItem) return 1;

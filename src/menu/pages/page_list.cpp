@@ -26,7 +26,7 @@ static u32 heldWith(u32 tapped) {
 
 void PageList_Move(i32& row, i32 count, u32 tapped) {
     constexpr u32 UpAndDown = PadBit::Up | PadBit::Down;
-    static i32 heldFor;  // frames
+    static i32 heldFor;  // for how many frames up or down has been held
     const u32 held = heldWith(tapped) & UpAndDown;
     heldFor = tapped || !held ? 0 : heldFor + 1;
     const bool goesOn = heldFor >= frames(12) && heldFor % frames(3) == 0;
@@ -38,7 +38,7 @@ void PageList_Move(i32& row, i32 count, u32 tapped) {
 }
 
 i32 PageList_Turn(u32 tapped) {
-    static i32 heldFor;  // frames
+    static i32 heldFor;  // for how many frames left or right has been held
     const u32 held = heldWith(tapped) & (PadBit::Left | PadBit::Right);
     heldFor = tapped || !held ? 0 : heldFor + 1;
     if (!held || heldFor % frames(3)) return 0;

@@ -20,9 +20,9 @@ void PageList_Move(i32& row, i32 count, u32 tapped);             // call once a 
 bool PageList_IsForAll();                                        // true in a pause, where every player's pad counts
 i32 PageList_Turn(u32 tapped);                                   // left -1, right 1, otherwise 0; repeated while held
 void PageList_AnswerTyping(u32 tapped);                          // ends typing: confirm keeps the text, back drops the text
-i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // keeps the chosen row in the middle if possible
+i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // number of the top visible row, chosen so that the cursor is in the middle if possible
 void PageList_DrawLabel(const char* label, i32 y, bool isChosen);
 void PageList_DrawBar(i32 y, i32 height = 12, bool isCentred = false);
 bool PageList_FooterFits(const std::string& prompt);
 // Names buttons as on the first player's device. mayBreak: the text may take two lines, which the long names of keys sometimes need.
-i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak = false);  // returns the line where the text begins
+i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak = false);  // returns y of the text's upper line

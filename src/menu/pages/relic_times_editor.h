@@ -1,4 +1,4 @@
-// The popup in which the player sets the relic times of the track that the track manager looks after.
+// The popup in which the player sets the relic times of a track from the program's own list (see track_manager.h). This list is empty at present.
 #pragma once
 
 void RelicTimesEditor_Open();

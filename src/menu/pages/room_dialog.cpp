@@ -29,7 +29,7 @@ struct Dialog {
     u32 slot = 0;
     Step step = Step::AskWhat;
     RoomChange change = RoomChange::None;
-    u64 joinedAt = 0;          // 0: not joined
+    u64 joinedAt = 0;          // SDL_GetTicks when the room was joined; 0: not joined
     bool isNew = false;        // a new adventure begins in the slot
     bool isReconnect = false;  // opened by another page or in a pause: no adventure begins afterwards
     bool takesSeed = false;    // the player has accepted another seed for the adventure
@@ -118,7 +118,7 @@ void confirm() {
 }
 
 bool hasFailed() {
-    constexpr u64 LongestWait = 30'000;  // ms, for data that the room has stored
+    constexpr u64 LongestWait = 30'000;  // ms; how long a joined room may take to send the data that it has stored
     const u64 now = SDL_GetTicks();
     if (ApSession_GetConnectionStatus() != ApStatus::Connected)
         s_dialog.joinedAt = 0;

@@ -16,7 +16,7 @@ constexpr i32 MostPlayers = 4;
 
 struct LocalPlayer {
     std::string name;
-    i32 file = 0;  // index in the list of files
+    i32 file = 0;  // the player's YAML file: index in Solo_GetFiles
 };
 
 struct {

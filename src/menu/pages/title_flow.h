@@ -6,4 +6,4 @@ struct GameState;
 
 void Title_Frame(GameState& game);  // call once a frame on the title screen and in the intro before it
 void Title_StartDemo(GameState& game);
-const char* Title_Notice();  // a line for the main menu, or null
+const char* Title_Notice();  // news for the player, shown below the main menu; null: none

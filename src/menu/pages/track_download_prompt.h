@@ -1,5 +1,7 @@
 // Asks whether to download the custom tracks that a room needs and the player lacks.
 #pragma once
 
-bool TrackDownload_IsPromptDue();  // call once a frame: also installs the tracks of the inbox
+// true: tracks that the joined room needs are missing, and the player hasn't been asked yet. Call once a frame, since this also installs the tracks of the
+// inbox.
+bool TrackDownload_IsPromptDue();
 void TrackDownload_Prompt(void (*whenDone)());

@@ -111,7 +111,8 @@ Page update() {
     const UpdaterStatus now = Updater_GetState();
     if (!hasSomethingToSay(now.state)) return {.next = Pages_Leave};
     Page page = describe(now);
-    if (Dev_UpdateOverride() && page.choose && now.state != UpdaterState::Installed) page.next = page.choose;  // lets tests use the page without a player
+    // in tests of the updater nobody presses buttons, so the page's action begins by itself
+    if (Dev_UpdateOverride() && page.choose && now.state != UpdaterState::Installed) page.next = page.choose;
     return page;
 }
 }  // namespace

@@ -54,7 +54,7 @@ bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refu
     game.lapCount = isOneLap ? 1 : i8(ActiveTrack_Laps());
     Globals().mainMenuScreen = MenuPage::TrackSelect;  // the main menu's next page, unless another is chosen after the race
     MainMenu_StartRace(CustomTrackHost);
-    ActiveTrack_SetLaps(game.lapCount);  // a developer's switch may give other laps
+    ActiveTrack_SetLaps(game.lapCount);  // game.lapCount may differ from the track's own laps: the cheat for one lap or a developer's switch changes it
     ApLog_Print("[CustomSelector] custom track %d (bytes via group %d) mode=%s players=%d difficulty=%d laps=%d\n", ReportedLevelCustom, CustomTrackHost,
                 Kinds[modeKind], game.playerCount2, game.difficulty, game.lapCount);
     Menu_Play(Sound::MenuChoose);

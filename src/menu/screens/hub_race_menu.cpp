@@ -17,7 +17,7 @@ constexpr i32 MiddleX = 256, MiddleY = 108;
 
 u16 textOf(HubRace race) { return race == HubRace::Token ? Text::TokenRace : race == HubRace::Relic ? Text::RelicRace : Text::TrophyRace; }
 
-std::vector<HubRace> racesOf(i32 destination) {  // a seed's pad also shows races that are still closed
+std::vector<HubRace> racesOf(i32 destination) {  // the races in the menu's rows; a seed's pad also lists those that are still closed
     const SeedPad* const pad = SeedPad_Find(destination);
     std::vector<HubRace> races;
     for (const HubRace race : pad ? pad->races : HubRace_Choices(destination).races)
@@ -30,7 +30,7 @@ bool isOpen(i32 destination, HubRace race) {
     return std::ranges::count(choices.races, race);
 }
 
-void drawName(const GameMenu& menu, const SeedPad& pad) {  // above the menu, since a menu's title can only be a text of the game
+void drawName(const GameMenu& menu, const SeedPad& pad) {  // the name of a custom track, above the menu, since a menu's title can only be a text of the game
     constexpr i32 Above = 30, Width = 480;
     i16 height = 0;
     GameMenu_MeasureHeight(&menu, height, false);
@@ -45,7 +45,7 @@ void onEvent(GameMenu* menu) {
     }
     GameMenu_Close(menu);
     const std::vector<HubRace> races = racesOf(destination);
-    const std::size_t row = std::size_t(menu->currentRow);  // -1: back
+    const std::size_t row = std::size_t(menu->currentRow);  // -1, which is no row, if the player goes back
     WarpPad_OnRaceChosen(row < races.size() ? races[row] : HubRace::None);
 }
 }  // namespace

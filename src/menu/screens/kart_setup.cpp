@@ -36,7 +36,7 @@ namespace {
 constexpr i32 BoostChain = i32(CapabilityChain::Boost), Middle = 256, FullGauge = 78, GrowthPerFrame = 3, Levels = 5;
 constexpr i32 LevelLengths[Levels] = {13, 26, 39, 52, 78};
 constexpr const char *LevelNames[Levels] = {"VERY LOW", "LOW", "MEDIUM", "HIGH", "VERY HIGH"}, *TurboKinds[] = {"NONE", "BOOST", "USF", "BLUE"};
-constexpr u32 GaugeColours[7] = {0xC80000, 0x0A8700, 0x00B428, 0x00B4B4, 0x0064DC, 0x0028DC, 0x0000EB};  // from blue through green and yellow to red
+constexpr u32 GaugeColours[7] = {0xC80000, 0x0A8700, 0x00B428, 0x00B4B4, 0x0064DC, 0x0028DC, 0x0000EB};  // 0xBBGGRR: from blue to green, yellow and red
 
 struct Row {
     const char* label;
@@ -98,7 +98,7 @@ const char* rated(i32 stat, i32 value) {  // how high the value is in the range 
     return thirds <= highest - lowest ? "LOW" : thirds <= 2 * (highest - lowest) ? "MEDIUM" : "HIGH";
 }
 
-void drawReadout(i32 character) {  // below the box, since the values need the whole width
+void drawReadout(i32 character) {  // for developers, with VEK_DEV_STATS: the number behind each gauge, and the one with which the kart drives at the moment
     constexpr i32 Top = 168, Step = 12;
     static const bool isWanted = DevEnv_Number("VEK_DEV_STATS", 0);
     if (!isWanted) return;

@@ -3,7 +3,7 @@
 #include "core/types.h"
 #include "menu/menu.h"
 
-struct GaugeState {  // how far the gauges have grown; the screen keeps this between frames
+struct GaugeState {  // present lengths of a racer's gauges, which grow to their full value when the screen opens or another racer is marked
     i32 length[3];
     i32 character;
 };
@@ -14,4 +14,5 @@ bool KartSetup_IsAvailable();
 void KartSetup_Open(ScreenLeft whenLeft);
 
 struct PrimArena;
-void KartSetup_DrawGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32* entry, PrimArena& arena);  // length: up to 78
+// length: at most 78; borders: colours at the ends of the gauge's six segments, from left to right
+void KartSetup_DrawGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32* entry, PrimArena& arena);

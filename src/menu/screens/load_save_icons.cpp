@@ -69,7 +69,7 @@ void LoadSave_KillIcons() {
 }
 
 void LoadSave_PlaceIcons(i32 slot, i32 x, i32 y) {
-    constexpr i32 Depth = 256;  // at this distance, positions are those of the screen
+    constexpr i32 Depth = 256;  // equal to the view's `projectionDistance`, so that one unit is one point of the screen
     if (slot < 0 || slot >= i32(std::size(Globals().loadSaveIcons)) / IconsOfSlot) return;
     for (i32 i = 0; i < IconsOfSlot; ++i) {
         Instance* const icon = Globals().loadSaveIcons[IconsOfSlot * slot + i].instance;

@@ -112,7 +112,7 @@ void onArcadeKind(GameMenu* menu) {
     openBelow(menu, MenuDepth::GrandChild, callback<onArcadePlayers>, {ClientText::Players1, ClientText::Players1 + 1});
 }
 
-// A recorded race has its own racer, so the player goes directly to the tracks.
+// Lets the player choose a recorded race to watch. A recording has its own racer, so the character select is left out.
 void openViewer() {
     g_viewer.active = true;
     TrackSelect_Enter();
@@ -150,7 +150,7 @@ void openGroup(GameMenu* menu) {
     openBelow(menu, MenuDepth::Child, callback<onGroup>, {ClientText::Players1 + 1, ClientText::Players1 + 2, ClientText::Players1 + 3});
 }
 void openVersus(GameMenu* menu) {
-    MainMenu_SetMode(0);  // neither arcade nor adventure: no computer karts
+    MainMenu_SetMode(0);  // versus has no bit of its own; without the bits for arcade and adventure no computer karts drive
     openGroup(menu);
 }
 void openBattle(GameMenu* menu) {
@@ -162,7 +162,7 @@ void openMods(GameMenu*) { ModsPage_OpenAlone(MainMenu_Open); }
 void openSolo(GameMenu*) { SoloMenu_Open(MainMenu_Open); }
 void openRecords(GameMenu*) { RecordsMenu_Enter(); }
 void openScrapbook(GameMenu*) {
-    MainMenu_SetMode(0);  // after the scrapbook's film an adventure would go to a hub instead of this menu
+    MainMenu_SetMode(0);  // ends the mode of an earlier adventure, since the scrapbook's film would then lead to a hub and not back to this menu
     Globals().mainMenuScreen = MenuPage::Main;
     ApLevel_RequestLoad(Level::Scrapbook);
 }
@@ -175,7 +175,7 @@ bool hasSpaceForMods() { return !hasScrapbook(); }  // without space, the mods a
 struct MainRow {
     u16 text;
     void (*choose)(GameMenu*);
-    bool (*isThere)();  // null: always
+    bool (*isThere)();  // null: the menu always has this row
 };
 constexpr MainRow MainRows[] = {{Text::MainAdventure, openAdventure, nullptr},
                                 {Text::MainTimeTrial, openTimeTrial, nullptr},
@@ -265,7 +265,7 @@ void MainMenu_StartRace(i32 level) {
     game.chosenLevel = i16(level);
     game.lapCount = lapsOf(game);
     if (game.gameMode & GameMode::TimeTrial) {
-        g.characterIds[2] = num(CharacterId::Tickard);  // the racers of the track's own ghosts
+        g.characterIds[2] = num(CharacterId::Tickard);  // drivers of the two ghosts that the game has for each track: Tickard, and Zyrox once Tickard is beaten
         g.characterIds[3] = num(CharacterId::Zyrox);
         Ghost_PrepareBuffer();
     }

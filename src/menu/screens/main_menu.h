@@ -7,5 +7,5 @@ void MainMenu_Open();                                         // opens the page 
 void MainMenu_SetMode(u32 mode);                              // mode: bits of GameMode, which replace those of the last choice
 bool MainMenu_IsResting();                                    // true: no menu below the first one and no full screen is open, so the demo may start
 void MainMenu_OpenScreen(MenuEvent frame, const char* name);  // opens a full screen; frame: draws the screen and handles the buttons; name: for pad scripts
-void MainMenu_AfterCharacters(bool forward);                  // call when the character select has left the screen
+void MainMenu_AfterCharacters(bool forward);                  // opens what follows the character select; forward false: the player has gone back
 void MainMenu_StartRace(i32 level);

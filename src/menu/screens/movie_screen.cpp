@@ -42,7 +42,8 @@ void drawPicture() {  // 4:3; black bars fill a wider screen
 bool isSkipped() { return Globals().tapped & (PadBit::MenuConfirm | PadBit::MenuBack | PadBit::Start); }
 
 bool play() {
-    const bool isShownAgain = Movie_TextureId() && (Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1)));  // at most 30 new pictures a second
+    // The last picture stays while the movie is ahead of its sound, and in every second frame at 60 frames a second.
+    const bool isShownAgain = Movie_TextureId() && (Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1)));
     if (isSkipped() || (!isShownAgain && !Movie_DecodeToTexture())) return false;
     drawPicture();
     return true;

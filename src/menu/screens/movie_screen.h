@@ -4,4 +4,4 @@
 struct GameMenu;
 
 void MovieScreen_Open();
-void MovieScreen_Run(GameMenu* menu);  // call once a frame
+void MovieScreen_Run(GameMenu* menu);  // callback of the menu that MovieScreen_Open opens; runs once a frame

@@ -112,7 +112,7 @@ FreshKeys updateHeld(u32& tapped) {
     return {enter && !g.nameReturnHeld, escape && !g.nameEscapeHeld};
 }
 
-i32 positionOf(int key) {  // -1: the grid has no such key
+i32 positionOf(int key) {  // key: scancode. Returns the letter's index in `Keys`; -1: the key types nothing here
     if (key >= SDL_SCANCODE_A && key <= SDL_SCANCODE_Z) return key - SDL_SCANCODE_A;
     if (key == SDL_SCANCODE_SPACE) return i32(Keys.find('_'));
     if (key == SDL_SCANCODE_0) return i32(Keys.find('0'));

@@ -4,4 +4,4 @@
 
 void NameEntry_Begin();
 enum NameResult : i16 { NameCancelled = -1, NameBeingTyped = 0, NameCommitted = 1 };
-i16 NameEntry_Run(i32 doneText);  // call once a frame; doneText: label of the right button
+i16 NameEntry_Run(i32 doneText);  // call once a frame; returns a NameResult. doneText: text id for the button that confirms the name

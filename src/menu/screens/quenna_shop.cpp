@@ -28,7 +28,7 @@ namespace {
 constexpr i32 VisibleRows = 9, Middle = 256;
 
 struct {
-    i32 row, first;    // first: first visible row
+    i32 row, first;    // row: the marked slot; first: the topmost slot on the screen
     i64 pending = -1;  // location of the purchase that waits for the server's answer, -1 none
     std::string status;
     i32 statusFrames;
@@ -162,7 +162,7 @@ void draw() {
     Menu_DrawBox({24, 16, 464, 192}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().textOtEntry);
 }
 
-void keepCursorInside() {  // another seed may sell less
+void keepCursorInside() {  // the seed can change while the shop is open, and the new one may sell less here
     s_shop.row = std::clamp(s_shop.row, 0, std::max(i32(slots().size()) - 1, 0));
     s_shop.first = std::min(s_shop.first, s_shop.row);
 }

@@ -70,7 +70,7 @@ void choose(GameMenu* menu) {
     if (!ApCharSwap_Swap(character, "character picker")) return Menu_Play(Sound::MenuRefuse);
     Menu_Play(Sound::MenuChoose);
     ApCharacter_Remember(character);
-    GameMenu_Close(menu);  // the kart stays held until the hub has loaded again
+    GameMenu_Close(menu);  // the kart isn't released, since the hub now loads again with the new racer
 }
 
 void steer(GameMenu* menu, u32 tapped) {

@@ -2,4 +2,4 @@
 #pragma once
 
 bool StartHub_Begin();  // false: the adventure begins in the garage
-void StartHub_Frame();  // call once a frame of the game
+void StartHub_Frame();  // call once a frame; opens the name entry when the first hub has loaded

@@ -32,9 +32,9 @@ using namespace ids;
 namespace {
 struct Browser {
     u32 page = 0;                     // 0 the game's own list
-    u32 library = 0;                  // TrackLibrary_Generation of the tracks that are shown
+    u32 library = 0;                  // last seen TrackLibrary_Generation; a new value means that a scan may have moved the chosen track to another row
     std::vector<u32> rows;            // position of the cursor on each page
-    std::string message;              // about the track that was chosen last
+    std::string message;              // shown beside the list: that the chosen track is being checked, or why its race can't start
     i32 checkedFor = ModeKind::None;  // kind of race for which a track is being checked
     bool isTyping = false;
     char search[LongestTrackSearch + 1] = "";
@@ -231,7 +231,7 @@ bool TrackBrowser_Steer(u32 tapped) {
     }
     const bool turns = tapped & (PadBit::Left | PadBit::Right);
     if (!turns && !s.page) {
-        if (tapped & PadBit::MenuConfirm) forgetCheck();  // the player chooses one of the game's own tracks
+        if (tapped & PadBit::MenuConfirm) forgetCheck();  // the player chooses one of the game's own tracks, so the installed one being checked must not start
         return false;
     }
     if (turns)

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/types.h"
 
-void TrackBrowser_Enter();               // call when the track selection opens
+void TrackBrowser_Enter();               // call when the track selection opens; looks for newly installed tracks
 bool TrackBrowser_IsShown();             // true on a page of installed tracks
 bool TrackBrowser_Steer(u32 tapped);     // false: the track selection handles the buttons itself
 void TrackBrowser_Draw(i32 offset);      // draws the page in place of the game's own list

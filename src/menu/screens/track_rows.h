@@ -11,9 +11,9 @@ struct TrackRowText {
 };
 inline constexpr i32 VisibleTracks = 9;
 
-void TrackRows_Draw(const std::vector<TrackRowText>& rows, i32 first, i32 total, i32 offset);  // rows: the visible part of a list that has `total` rows
+void TrackRows_Draw(const std::vector<TrackRowText>& rows, i32 first, i32 total, i32 offset);  // rows: the visible ones of `total`, from row `first` on
 
-struct TrackPanel {  // the box beside the list
+struct TrackPanel {  // the box to the right of the list, with details of the chosen track
     static constexpr i32 Left = 316, Top = 34, Width = 180, Height = 159, Middle = Left + Width / 2;
 };
-void TrackPanel_Draw(i32 offset);  // call after drawing what is in the box
+void TrackPanel_Draw(i32 offset);  // call after drawing the contents of the box: what is drawn first lies in front

@@ -8,7 +8,7 @@
 // How lines break: at their last space, or within a word that is too long.
 struct LineRule {
     i32 width;               // as Font_ShownWidth measures the small font
-    std::size_t most;        // characters
+    std::size_t most;        // highest number of characters in a line
     bool fullLines = false;  // breaks within a word rather than at a space in the line's first half
 };
 std::size_t Line_Length(std::string_view text, const LineRule& rule);  // length of the first line in characters; a line feed ends a line, too
@@ -18,13 +18,13 @@ inline constexpr i32 HintWidth = 464;
 inline constexpr i32 HintTop = 174, HintStep = 10;  // HintTop: upper line; a single line is drawn one step below
 void Menu_DrawHint(const std::string& text, u32* ot, i32 top = HintTop);
 bool Menu_HintNeedsTwoLines(const std::string& text);
-u32 Menu_RowColour(bool isClosed, bool isOnBar);         // readable at every brightness of the pulsing bar
-void Menu_DrawCentredLines(const char* title, u32* ot);  // draws the title of a screen
+u32 Menu_RowColour(bool isClosed, bool isOnBar);  // colour for a row's text; isClosed: the row can't be chosen; isOnBar: the row is marked by the pulsing bar
+void Menu_DrawCentredLines(const char* title, u32* ot);  // draws a screen's title on one line, in the small font if the title is too wide for the big one
 
 struct TextWindow {
     i32 x, y, width;
     i32 visibleLines, firstLine;
-    u32 flags;          // flags of Font_DrawString
+    u32 flags;          // colour and alignment, as for Font_DrawString
     bool dots = false;  // "..." where more text follows
 };
 i32 Menu_DrawTextBlock(std::string_view text, const TextWindow& window, u32* ot);  // returns the number of lines of the whole text

@@ -28,7 +28,7 @@ constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuW
 // In hubs the lines are at the lower left. In races the standings have that place, so the lines are higher.
 constexpr i32 HubRow = 200, AboveHubName = 180, ResultsRow = 172, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
 constexpr i32 AboveHintRow = HintTextTop - 16;
-constexpr i32 ShownFor = 480, Between = 24;  // frames, at 60 a second
+constexpr i32 ShownFor = 480, Between = 24;  // how long a line is shown, and the shortest time between two new lines; in frames at 60 a second
 i32 s_delay;                                 // frames until the next line may appear
 
 i32 framesFrom60(i32 at60) { return fps60Mode ? at60 : at60 / 2; }
@@ -80,7 +80,7 @@ void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
     UiText_DrawClipped(text, box);
 }
 
-// The words "WRONG WAY" are shown at the place of the feed's lines.
+// True while the words "WRONG WAY" are shown, which take the place of the feed's lines.
 bool showsWrongWay(const GameState& game) { return game.drivers[0] && (game.drivers[0]->kartFlags & KartFlag::WrongWay); }
 
 void drawInGame(GameState& game) {

@@ -10,9 +10,9 @@ struct OptionContext {
     i32 boxMode = 0;  // colours of item boxes: 0 as the player has set, 1 off by the seed, 2 off until their item arrives, 3 the seed has no boxes
     bool playsSolo = false;
     bool seedLoaded = false;
-    i32 seedDeathLink = 0, seedRaceType = 0;  // in the codes of the settings "death_link" and "race_type_selector"
+    i32 seedDeathLink = 0, seedRaceType = 0;  // what the seed says, as values of the settings "death_link" and "race_type_selector"
     u32 seedSends = 0;                        // bit set of the deaths that are sent, by the seed's and the player's choice: 1 falls, 2 hits, 4 losses
-    std::optional<i32> difficulty = {};       // difficulty of the races; none: the setting's value
+    std::optional<i32> difficulty = {};       // the difficulty that counts, which may come from the room; empty: that of the setting
 };
 
 struct OptionValue {

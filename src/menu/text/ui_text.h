@@ -8,7 +8,7 @@
 
 struct PrimArena;
 
-enum class TextMode { Cut, Cycle, OnePass };  // for a text that is wider than its box; OnePass scrolls once to its end
+enum class TextMode { Cut, Cycle, OnePass };  // a text wider than its box ends in "...", scrolls to its end again and again, or scrolls there once
 namespace ScrollSlot {                        // numbers of the elements that scroll; each keeps its own position
 enum Type : i32 {
     Hint1 = 1,
@@ -32,7 +32,7 @@ enum Type : i32 {
 struct TextBox {
     i32 x, y, width;
     i32 font;
-    u32 flags = 0;  // flags of Font_DrawString
+    u32 flags = 0;  // colour and alignment, as for Font_DrawString
     TextMode mode = TextMode::Cut;
     i32 slot = ScrollSlot::None;
 };

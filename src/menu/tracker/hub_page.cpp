@@ -148,7 +148,7 @@ void drawChecks(const TrackerPlace& place, int y) {
         Sheet_Text("BOX IN " + std::to_string(boxes.inLogic) + ", ANY ROUTE", x, y, width, Ink::Blue);
         y += Sheet::LineHeight;
     }
-    std::vector<const TrackerCheck*> rows;  // checks that can be done come first
+    std::vector<const TrackerCheck*> rows;  // checks in logic come first, done ones last
     for (const CheckState state : {CheckState::InLogic, CheckState::Unknown, CheckState::OutOfLogic, CheckState::Done})
         for (const TrackerCheck& check : place.checks)
             if (check.state == state) rows.push_back(&check);

@@ -126,7 +126,7 @@ PlaceState placeState(i64 location) {
 void drawWeapons(int y) {
     static constexpr int Columns[] = {680, 900, 1010, 1130};
     static constexpr const char* Names[] = {"TURBO",         "BOMB", "MISSILE", "TNT/NITRO", "BEAKER",  "TURBO",
-                                            "SHIELD BUBBLE", "MASK", "CLOCK",   "WARP BALL", "3 BOMBS", "3 MISSILES"};  // index: weapon
+                                            "SHIELD BUBBLE", "MASK", "CLOCK",   "WARP BALL", "3 BOMBS", "3 MISSILES"};  // index: Weapon
     const SheetCell header[] = {{"ITEMSANITY", Ink::Orange}, {"OWN", Ink::Grey}, {"PLAIN", Ink::Grey}, {"JUICED", Ink::Grey}};
     Sheet_Row(Columns, y, header);
     for (const ItemAndHitRow& row : ApTracker_ItemAndHitRows(placeState)) {

@@ -25,15 +25,14 @@ inline constexpr SheetArea Body = {Margin, 132, kCanvasWidth - 2 * Margin, 536};
 void Sheet_Begin(std::span<const std::string> tabs, int current, bool isOffline);  // clears the canvas and draws the tabs
 int Sheet_TabAt(int x, int y, std::size_t tabs);                                   // index of the tab at this place of the canvas; -1: none
 void Sheet_Header(std::string_view text);
-void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts, int line);  // line: 0 or 1
+void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts, int line);  // explains colours and signs; line: 0 the upper line, 1 the lower
 void Sheet_Footer(std::string_view buttons);
 void Sheet_Panel(const SheetArea& area);
 
 void Sheet_Text(std::string_view text, int x, int y, int width, u32 colour = Ink::White, int size = Sheet::TextSize);
 int Sheet_Lines(std::string_view text, const SheetArea& area, u32 colour);  // '\r' divides lines, long lines are broken; returns the y below the last line
-void Sheet_Bar(int x, int y, int width);                                    // drawn behind the chosen row
+void Sheet_Bar(int x, int y, int width);  // marks the chosen row; call before drawing the row's texts, which the bar would cover
 
-// A text in a table's row.
 struct SheetCell {
     std::string text;
     u32 colour = Ink::White;

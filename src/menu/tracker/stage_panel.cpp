@@ -148,7 +148,7 @@ i32 StagePad_TrackCount(const TrackerPlace& place) {
     return hasRematch ? 2 : 1;
 }
 
-// For a cup: the checks of the chosen race and those of the whole cup.
+// All checks of a place. For a cup only those of the race with the index `leg`, and those of the whole cup.
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg) {
     const PlanPad* const cup = cupOf(place);
     if (!cup) return place.checks;

@@ -30,7 +30,7 @@ using namespace ids;
 namespace {
 TrackerCursor s_cursor;
 bool s_isOpen, s_hasStarted;
-u64 s_seed;  // ContentPlan_GetBindingGeneration of the seed that is shown
+u64 s_seed;  // ContentPlan_GetBindingGeneration of the seed that is shown; 0: the tracker has just opened
 void (*s_whenLeft)();
 
 struct Drawn {  // a page is only drawn again if one of these has changed

@@ -9,7 +9,7 @@ enum class DiscCheck { Valid, CannotOpen, NotRaw, NoBootId, OtherGame };
 inline constexpr std::size_t DiscPathLimit = 1023;
 inline constexpr const char *DiscFileName = "vek-u.bin", *DiscBootFile = "SCUS_908.17";
 
-// keep: a valid image becomes the current disc. Otherwise the current disc doesn't change.
+// Checks whether a file is an image of the game's North American disc. keep: a valid image becomes the current disc. Otherwise the current disc doesn't change.
 DiscCheck Disc_ValidateImage(const std::string& path, bool keep);
 const std::string& Disc_LastMessage();  // what the last check found wrong; empty for a valid image and for a path that is too long
 bool Disc_IsValidImage(const std::string& path);
@@ -37,6 +37,7 @@ const char* Disc_CopyText(DiscCopy result);
 DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination);
 bool Disc_CopyIntoGameFolder(const std::string& source, const std::string& destination);  // also makes the copy the current disc
 
-// None if the file is missing, empty or unreadable.
+// asStream: returns 2336 bytes of each sector, as streams need, otherwise only the file's data. None if the file is missing, empty or unreadable.
 std::optional<std::vector<u8>> Disc_ReadWholeFile(std::string_view path, bool asStream, const DiscImage& disc = Disc_Current());
-bool Disc_ExtractFile(const DiscImage& disc, DiscExtent file, bool rawSectors, const std::string& target);  // writes the whole file or nothing
+// Writes the whole file or nothing. rawSectors: with all 2352 bytes of each sector, otherwise only the file's data.
+bool Disc_ExtractFile(const DiscImage& disc, DiscExtent file, bool rawSectors, const std::string& target);

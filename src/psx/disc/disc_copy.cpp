@@ -36,7 +36,8 @@ DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination
     if (source.empty() || destination.empty()) return DiscCopy::BadDestination;
     const FileHandle from(Plat_Open(source, "rb"));
     if (!from) return DiscCopy::CannotOpen;
-    if (File_Size(source) > u64(disc_sector::Limit) * disc_sector::RawBytes) return DiscCopy::NotValid;  // the copy of a small sparse file could fill the disk
+    // Refuses a file that is longer than any disc: a small sparse file can claim such a length, and its copy could fill the disk.
+    if (File_Size(source) > u64(disc_sector::Limit) * disc_sector::RawBytes) return DiscCopy::NotValid;
     File_RemoveTemps(destination);  // an interrupted copy may have left hundreds of megabytes
     std::string temporary;
     std::FILE* to = File_CreateTempUnique(destination, temporary);

@@ -31,7 +31,7 @@ static bool hasHeader(const u8* raw) {
     return std::memcmp(raw, Sync, sizeof Sync) == 0 && raw[15] == 2;
 }
 
-// Imitates a slow drive. Sectors that were read before take no extra time, since the system caches them.
+// Imitates a slow drive, for developers (VEK_DEV_SLOW_DISC). Sectors that were read before take no extra time, since the system caches them.
 static void waitForSlowDrive(u32 first, u32 count) {
     const int delay = Dev_Switches().slowDisc;
     if (delay <= 0) return;
@@ -45,7 +45,7 @@ static void waitForSlowDrive(u32 first, u32 count) {
     SDL_Delay(u32(delay));
 }
 
-// Copies `length` bytes of every sector, from `offset` on.
+// Reads `count` sectors from sector `first` on, and copies the `length` bytes at `offset` of each.
 static bool readParts(const DiscImage& disc, u32 first, u32 count, u32 offset, u32 length, u8* out) {
     if (!disc || first > disc.sectorCount || count > disc.sectorCount - first) return false;
     waitForSlowDrive(first, count);

@@ -19,7 +19,7 @@ struct DiscExtent {  // a file or folder on the disc: its first sector, and its 
     bool operator==(const DiscExtent&) const = default;
 };
 constexpr u32 DiscExtent_Sectors(DiscExtent file) { return file.size / disc_sector::DataBytes + (file.size % disc_sector::DataBytes != 0); }
-u32 DiscExtent_StreamSectors(DiscExtent file);  // a stream's size counts either 2336 or 2048 bytes for each sector
+u32 DiscExtent_StreamSectors(DiscExtent file);  // number of sectors of a stream, whose size counts either 2336 or 2048 bytes for each sector
 
 struct CloseFile {
     void operator()(std::FILE* file) const { std::fclose(file); }

@@ -9,7 +9,7 @@
 
 static constexpr u32 DescriptorSector = 16, RootRecordAt = 156;
 static constexpr u32 LeastRecordBytes = 34, NameAt = 33;
-static constexpr u32 MostFolderSectors = 512;  // 1 MiB
+static constexpr u32 MostFolderSectors = 512;  // a folder is searched only up to this length, which is 1 MiB
 
 std::optional<IsoRecord> Iso9660_ParseDirRecord(Bytes entries) {
     if (entries.size() < LeastRecordBytes || entries[0] < LeastRecordBytes || entries[0] > entries.size()) return {};

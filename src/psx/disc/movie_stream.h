@@ -19,7 +19,7 @@ class MovieStream {
 public:
     MovieStream() = default;
     struct Part {
-        u32 first = 0, end = ~0u;  // sectors of the file
+        u32 first = 0, end = ~0u;  // the sectors of the file that belong to the movie, without `end` itself
     };
     MovieStream(FileHandle file, MovieSectors form, Part part) : m_file(std::move(file)), m_form(form), m_part(part) { rewind(); }
     MovieStream(DiscExtent file, bool asStream, Part part) : m_extent(file), m_asStream(asStream), m_part(part) { rewind(); }
@@ -38,4 +38,5 @@ private:
     u32 m_sector = 0;
 };
 
-bool StreamFile_DetectLayout(std::FILE* file, MovieSectors* form);  // false if no layout shows a picture in the first 64 sectors
+// Finds out how the file's sectors are stored. False if the first 64 sectors have no picture in any known layout.
+bool StreamFile_DetectLayout(std::FILE* file, MovieSectors* form);

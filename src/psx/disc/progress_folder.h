@@ -3,5 +3,5 @@
 #pragma once
 #include <string>
 
-std::string Progress_Folder(const std::string& name);             // valid once the disc is chosen
+std::string Progress_Folder(const std::string& name);             // `name`, or a folder of that name in test-disc; call only after the disc was chosen
 std::string Progress_FolderOfOtherDisc(const std::string& name);  // the test disc's folder if another disc is played, and the other way round

@@ -9,7 +9,7 @@
 
 static constexpr std::chrono::milliseconds AfterTheStart{5000}, Pause{2};
 static constexpr const char* Archive = "BIGFILE.BIG";
-static constexpr u32 Piece = 256;  // sectors
+static constexpr u32 Piece = 256;  // number of sectors that are read at a time
 
 namespace {
 class ArchiveReader {  // has file handles of its own, so that jobs can use it

@@ -101,7 +101,8 @@ void transform(Block& block) {
 }
 
 u16 colour(i32 luma, i32 red, i32 blue) {
-    const auto channel = [&](i32 offset) { return u16(std::clamp(luma + 128 + ((offset + 512) >> 10), 0, 255) >> 3); };  // offset: in 1024ths
+    // offset: what red or blue adds to the brightness, in 1024ths
+    const auto channel = [&](i32 offset) { return u16(std::clamp(luma + 128 + ((offset + 512) >> 10), 0, 255) >> 3); };
     return u16(channel(1436 * red) | channel(-352 * blue - 731 * red) << 5 | channel(1815 * blue) << 10);
 }
 
@@ -109,7 +110,7 @@ struct Picture {
     u16* pixels;
     int width, height;
 };
-enum BlockOrder { Red, Blue, Luma };  // order in the stream; three more blocks of luma follow
+enum BlockOrder { Red, Blue, Luma };  // order of a macroblock's six blocks in the stream. Luma is the first of four, one for each quarter of the macroblock.
 
 void drawMacroblock(const std::array<Block, 6>& blocks, const Picture& picture, int left, int top) {
     for (int y = 0; y < std::min(16, picture.height - top); ++y)

@@ -2,5 +2,5 @@
 #pragma once
 #include "core/digest.h"
 
-// frame: as stored in the stream. False if the frame can't be decoded.
-bool VideoFrame_Decode(Bytes frame, int width, int height, u16* pixels);  // pixels: in rows of `width`, with red in bits 0-4
+// Decodes one frame. frame: MovieFrame::data. False if the data are damaged; `pixels` may then have a part of the picture.
+bool VideoFrame_Decode(Bytes frame, int width, int height, u16* pixels);  // pixels: gets width x height pixels; five bits a colour, red in bits 0-4

@@ -4,18 +4,19 @@
 #include <string>
 
 inline constexpr i32 VoiceLanguages = 8;  // language 0: the voices of the player's disc
-extern i32 g_voiceLanguage;               // copy of the player's setting
+extern i32 g_voiceLanguage;               // number of the language that the player has chosen, even if its voices aren't imported
 
 i32 Voices_ClampLanguage(i32 language);
 i32 Voices_ActiveLanguage(i32 speaker);
-bool Assets_HasLanguageXnf(i32 language);   // true: the language's voices have been imported
-bool Voices_HasRegionalDisc(i32 language);  // true: the assets folder has the disc with the language's voices
+bool Assets_HasLanguageXnf(i32 language);   // true: the language's voices have been imported; false for language 0, which needs no import
+bool Voices_HasRegionalDisc(i32 language);  // true: the assets folder has a disc image of the language's region
 
 enum class VoiceImport { Done, NoDisc, Failed };
 VoiceImport Voices_ImportRegional(i32 language);
 VoiceImport Voices_PrepareLanguage(i32 language);  // imports the language's voices if they are missing
-VoiceImport Voices_LanguageStatus(i32 language);   // result of the last Voices_PrepareLanguage
-void Voices_InitLanguage();                        // call once, at the start of the program
+VoiceImport Voices_LanguageStatus(i32 language);   // result of the last Voices_PrepareLanguage for this language; Done if there was none
+void Voices_InitLanguage();  // call once, at the start of the program: imports the chosen language's voices and the UK English ones, if they are missing
 
-const char* Voices_MapTrack(i32 category, i32 index, i32* track);  // code of the imported language for the track; null: use the game's own track
+// Finds the track among imported voices and returns their language's code, such as "FRN". Null: the game's own track plays.
+const char* Voices_MapTrack(i32 category, i32 index, i32* track);
 std::string Voices_ManifestName(const char* code);

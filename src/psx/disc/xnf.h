@@ -1,10 +1,10 @@
-// The list of streamed music and voices, as the disc holds it.
+// Reads a list of streamed music and voices (XNF): in which file and channel each track is, and how long it is.
 #pragma once
 #include "core/types.h"
 #include <string_view>
 
-struct StreamManifest {                                                     // followed by the disc position of each stream file (u32) and the entries
-    char magic[4];                                                          // "XINF"
+struct StreamManifest {  // head of the list's file. Behind it come the disc position of each stream file (u32) and a StreamEntry for each track.
+    char magic[4];       // "XINF"
     u32 version, groupCount, positionCount, entryCount;                     // version 102, 3 groups
     u32 fileCount[3], firstPosition[3], groupEntryCount[3], firstEntry[3];  // index: ids::XaCategory
 };
@@ -14,5 +14,6 @@ struct StreamEntry {
 };
 static_assert(sizeof(StreamManifest) == 68 && sizeof(StreamEntry) == 4);
 
-bool Xnf_LookupEntry(std::string_view name, u32 group, u32 number, StreamEntry* out);  // false also for an entry without sound
-bool Xnf_CountMissingStreams(int* missing);                                            // false if the game's own list is missing or damaged, which is logged
+bool Xnf_LookupEntry(std::string_view name, u32 group, u32 number, StreamEntry* out);  // group: ids::XaCategory; false also for a track of length 0
+// Counts the stream files that the game's own list names and the assets don't have. False if the list is missing or damaged, which is logged.
+bool Xnf_CountMissingStreams(int* missing);

@@ -5,7 +5,9 @@
 struct DrawEnv;
 
 inline constexpr u32 DrawEnvPacketWords = 16;
-u32 DrawEnv_TextureWindow(const DrawEnv& environment);             // command word for the texture window
-void DrawEnv_FillPacket(u32* packet, const DrawEnv& environment);  // also clears the packet's link
+u32 DrawEnv_TextureWindow(const DrawEnv& environment);  // GPU command E2, which makes textures repeat within DrawEnv::texWindow
+// Writes the settings as a packet that isn't linked to a list yet. packet: space for DrawEnvPacketWords words.
+void DrawEnv_FillPacket(u32* packet, const DrawEnv& environment);
 
-u32 GpuShim_AddPrim(u32* entry, u32* packet);  // entry: of the ordering table. Puts the packet first in the entry's list; returns the packet's token
+// Adds a packet to an entry of the ordering table, and returns the packet's token. Of an entry's packets, the one that was added last is drawn first.
+u32 GpuShim_AddPrim(u32* entry, u32* packet);

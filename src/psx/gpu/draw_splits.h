@@ -9,16 +9,16 @@ struct DrawBatch {
     RenderVertex vertex[kMaxBatchVertices + LargestPrimitive];
     DrawSplit split[kMaxBatchSplits];
     i32 vertexCount, splitCount;
-    i32 droppedPrimitives, droppedVertices;  // primitives and vertices that didn't fit into the batch
+    i32 droppedPrimitives, droppedVertices;  // what didn't fit into the batch, for a message in the log
 };
 extern DrawBatch g_batch;
 
-struct TextureSource {  // an ordinary RGBA texture; texture 0: none
+struct TextureSource {  // an ordinary RGBA texture that is used in place of video memory; texture 0: none
     u32 texture;
     i16 width, height;
 };
 
-struct PacketState {  // state for the packet that is being decoded
+struct PacketState {  // how the packet that is being decoded is drawn; some of these settings also hold for later packets
     PacketPlace place;
     i32 stencil;            // nonzero: marks the packet's pixels, and packets with 0 don't draw over marked pixels
     TextureSource texture;  // replaces the texture of all textured primitives, until the next packet with command B1
@@ -27,7 +27,9 @@ struct PacketState {  // state for the packet that is being decoded
 };
 extern PacketState g_packet;
 
-void Gpu_BeginSplit(bool semiTransparent, bool textured, bool readsDrawArea);  // call before writing a primitive's vertices
+// Call before writing a primitive's vertices: opens a new split if the primitive needs another render state. readsDrawArea: the primitive's texture lies in the
+// area that is being drawn to.
+void Gpu_BeginSplit(bool semiTransparent, bool textured, bool readsDrawArea);
 void Split_BreakForDepthless();  // call before committing vertices: vertices without depth get a split of their own if the current split writes depth
 void Split_Close();              // lets the current split reach to the last committed vertex; later vertices may still join the split
 
@@ -38,7 +40,8 @@ void Gpu_ResetBatch();                 // forgets everything that hasn't been dr
 // Deferred splits are drawn after the next flush point, or after the level's last split.
 void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSplit&, DrawPass));
 
-// Textures for texture pages whose upper bits select another source than video memory; texture 0 removes them.
+// Textures that some texture pages use in place of video memory: pages of TexPage::SourceA with tag 15 use the first, pages of TexPage::SourceD the second.
+// Texture 0: video memory again.
 void Gpu_SetTextureSourceC(u32 texture, int width, int height);
 void Gpu_SetVramSubstitute(u32 texture);
 

@@ -98,7 +98,7 @@ int Packet_Line(const PacketWords& packet) {
 }
 
 int Packet_Rectangle(const PacketWords& packet) {
-    constexpr i16 Sizes[] = {0, 1, 8, 16};  // 0: the packet holds the size
+    constexpr i16 Sizes[] = {0, 1, 8, 16};  // index: bits 3 and 4 of the command; size 0: the packet holds the size
     const u32 code = codeOf(packet);
     const i16 size = Sizes[code >> 3 & 3];
     const u32 words = 2 + (code & Textured ? 1 : 0) + (size ? 0 : 1);

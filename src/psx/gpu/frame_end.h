@@ -5,7 +5,8 @@
 void Frame_End();        // shows the frame in the window
 void Frame_EndUnseen();  // ends the frame without showing its picture, which only goes into video memory
 void Frame_PresentIfPending();
-void Fps_Tick();      // call once in each frame of the main loop
+// Call once in each frame of the main loop. Shows the frame if nothing has shown it yet, counts it for the log, and forgets its precise positions.
+void Fps_Tick();
 void Fps_TickHeld();  // call this, not Fps_Tick, while a still picture is shown; draws the picture again, since the window may have changed
 
 // Answered in app/dev_frame.cpp

@@ -16,4 +16,4 @@ int Packet_Polygon(const PacketWords& packet);
 int Packet_Line(const PacketWords& packet);
 int Packet_Rectangle(const PacketWords& packet);
 int Packet_Environment(const PacketWords& packet);
-void Packet_EnvironmentWord(u32 word);  // applies a single command E1 to E6
+void Packet_EnvironmentWord(u32 word);  // applies a single command E1 to E6; E1 leaves `drawToDisplay` as it is

@@ -205,7 +205,7 @@ private:
 
 const u32* readableEnd(const u32* packet) {
     const PsxBridgeRegion* const region = PsxBridge_FindRegion(packet);
-    if (!region) return packet + 1 + std::min(*packet >> 24, LongestPacket);  // a packet outside all registered buffers
+    if (!region) return packet + 1 + std::min(*packet >> 24, LongestPacket);  // no buffer has the packet, so only the words that its tag counts are read
     return packet + (region->end - reinterpret_cast<std::uintptr_t>(packet)) / 4;
 }
 

@@ -8,4 +8,4 @@
 void ParsePrimitivesLinkedList(const u32* packet, int single);
 
 // Answered in game/engine/view/swapchain.cpp
-void Gpu_RegionName(char (&buffer)[64], const void* host);  // writes the name of the game's buffer that holds the address, and the offset
+void Gpu_RegionName(char (&buffer)[64], const void* host);  // for messages: the game's buffer in which `host` lies, and the offset, as "db0.prim+0x40"

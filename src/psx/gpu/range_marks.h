@@ -4,7 +4,7 @@
 #include "core/types.h"
 
 enum class RangeSet {
-    DepthReadOnly,   // tests depth, writes none
+    DepthReadOnly,   // for translucent polygons: nearer things hide them, but they hide nothing behind them
     NoSizeCull,      // triangles larger than the console could draw are drawn
     PreciseOutside,  // packets get precise positions and depth even outside the level's range (Gpu_SetPrimBufferBounds)
     FlushPoint,      // after each split of the range, the renderer draws all splits that it has deferred until then; no effect while g_gpuState.altMode is 1

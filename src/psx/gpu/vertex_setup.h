@@ -13,7 +13,7 @@ inline constexpr u32 NeutralColour = 0x808080;  // texels keep their own colour
 
 struct TextureWords {
     u16 page, palette;
-    bool dither;  // true: the drawing state allows dithering
+    bool dither;  // true: the polygon's colours are dithered, even if `page` doesn't ask for that
 };
 
 // The corners of a quad are in the console's order: if it stands upright, the upper two, then the lower two. The words are passed by address, since the address
@@ -37,7 +37,7 @@ struct LineEnd {
     u32 rgb;
 };
 void Line_OrderEndpoints(LineEnd& a, LineEnd& b);                              // puts the left end first; of two ends with the same x the upper one
-void Vertex_SetLineQuad(RenderVertex* v, const LineEnd& a, const LineEnd& b);  // one pixel thick
+void Vertex_SetLineQuad(RenderVertex* v, const LineEnd& a, const LineEnd& b);  // one pixel thick; a, b: in the order of Line_OrderEndpoints
 
 bool Gpu_PrimTooLarge(std::span<const u32* const, 3> xy);  // true: the console doesn't draw a triangle of this size
 bool Gpu_TexPageInRegion(u16 page);                        // true: the page has 15-bit texels and overlaps the part of the screen that is being drawn

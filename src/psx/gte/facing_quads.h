@@ -9,7 +9,8 @@ struct FacingQuads {
     i32 size;
 };
 
-// Calculates the half-axes of the four quads in double precision. If that isn't possible, Gte_ProjectQuadCorners uses the integer ones.
+// Calculates in double precision the vectors from each quad's centre to two of its edges. If that isn't possible, Gte_ProjectQuadCorners uses its integer
+// vectors `a` and `b`.
 void Pgeo_PrepareQuadAxes(const FacingQuads& quads, int view, const i16 viewPosition[3], const void* object, bool withHeight);
 // Projects the corners centre -a -b, +a -b, -a +b, +a +b. Corner k goes into screen[order[k]]; its position with fractions is kept beside the word
 // (PreciseXY_HandOver).

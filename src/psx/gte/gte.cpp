@@ -18,7 +18,7 @@ constexpr i64 MacLimit = i64(1) << 43;
 constexpr u32 FarColour = 2, NoTranslation = 3, IrVector = 3, GarbageMatrix = 3;  // values in the fields of an MVMVA command
 constexpr i64 LargestIr0 = 4096;
 
-struct Run {  // the command that is being executed
+struct Run {  // the command that is being executed; shift: 12 if results are divided by 4096, otherwise 0; lm: ir[1] to ir[3] can't be negative
     u32 word;
     int shift;
     bool lm;
@@ -115,7 +115,7 @@ void mvmva(Run& run) {
 
 // ---- projection
 
-// Entry i is 2^17 / (256 + i), rounded, minus 257, and at least 0.
+// First guesses for divisions: entry i is 2^17 / (256 + i), rounded, minus 257, and at least 0.
 constexpr auto Reciprocals = [] {
     std::array<u8, 257> table{};
     for (int i = 0; i < 257; i++) table[i] = u8(std::max(0, (0x40000 / (i + 0x100) + 1) / 2 - 0x101));

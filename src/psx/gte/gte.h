@@ -58,7 +58,7 @@ struct GteRegisters {
             GteMatrix llm;  // light directions; the game also keeps other matrices here
             i32 bk[3];      // background colour; the game also keeps a translation here
             GteMatrix lcm;  // light colours; the game also keeps other matrices here
-            i32 fc[3];      // far colour
+            i32 fc[3];      // far colour, which some commands mix into a colour
         };
     };
     i32 ofx, ofy;              // registers 56, 57: centre of the screen in pixels, 16.16
@@ -91,7 +91,7 @@ namespace GteCommand {
 inline constexpr u32 RTPS = 0x180001;    // projects V0
 inline constexpr u32 RTPT = 0x280030;    // projects V0, V1 and V2
 inline constexpr u32 NCLIP = 0x1400006;  // mac[0] gets twice the area of the projected triangle; the sign shows which way the triangle faces
-inline constexpr u32 AVSZ3 = 0x158002D;  // average depth
+inline constexpr u32 AVSZ3 = 0x158002D;  // otz gets the average depth of the three newest points
 inline constexpr u32 AVSZ4 = 0x168002E;
 inline constexpr u32 RotateV0 = 0x486012;  // rotation x V0, divided by 4096
 inline constexpr u32 RotateV1 = 0x48E012;
@@ -115,7 +115,7 @@ static_assert(mvmva(1, 0, 3) == LightV0 && mvmva(0, 3, 3) == RotateIr);
 
 extern GteRegisters gte;
 extern i32 PgeoMode;      // precise geometry: 0 off, 1 positions, 2 positions and depth, 3 depth. Fixed for the whole frame
-extern i32 NclipWinding;  // winding of the view: 0 normal, above 0 mirrored, below 0 depends on the matrix in use
+extern i32 NclipWinding;  // whether the picture is mirrored, so that NCLIP changes its result's sign: 0 no, above 0 yes, below 0 depends on the matrix in use
 // Asked while NclipWinding is below 0. True: some view is mirrored, and the matrix in use shows which. Null: no view is mirrored.
 extern bool (*NclipMirrorTest)();
 extern u32 Gte_CommandSf;  // 1 if the running or last command divides its results by 4096

@@ -15,7 +15,7 @@ struct PreciseTransform {
     Vec3d translation;
 };
 
-extern PreciseScreen PreciseFifo[3];  // precise forms of sxy[0] to [2]
+extern PreciseScreen PreciseFifo[3];  // the points of sxy[0] to [2] with fractions and depth
 extern PreciseVector PreciseVectorSlots[3];
 
 inline bool Pgeo_On() { return PgeoMode != 0; }
@@ -26,11 +26,12 @@ void Pgeo_BeginFrame();
 void Pgeo_Push(float x, float y, float depth);  // appends the precise form of sxy[2] to PreciseFifo
 // Stores sxy[index] and its precise form, if there is one. A plain copy of the word would lose the precise form.
 void PreciseXY_HandOver(int index, u32& destination);
-void Prim_StoreScreenTriple(u32* firstXy, int stride);  // stores sxy[0] to [2] in the vertices of a packet; stride: in words
+// Stores sxy[0] to [2] and their precise forms as the three positions of a packet. stride: words from one position to the next.
+void Prim_StoreScreenTriple(u32* firstXy, int stride);
 
 // Call after a projection. quotient: h / depth of the projection. vertex: the register that was projected, or -1 for the precise `point`.
 void Pgeo_ProjectVertex(u32 quotient, bool lm, int vertex, const double* point);
-void Pgeo_TransformVector(u32 matrix, u32 vertex, u32 translation, bool lm);  // call after MVMVA, with the command's selectors
+void Pgeo_TransformVector(u32 matrix, u32 vertex, u32 translation, bool lm);  // repeats an MVMVA command in floating point; call after it, with its selectors
 bool Pgeo_TransformedVector(Vec3d& out);  // precise result of the last MVMVA; false if there is none for the values in ir[1] to ir[3]
 bool Pgeo_FloatNclip(i64& area);          // calculates `area` from precise positions; false if a point has none
 

@@ -17,7 +17,7 @@ struct PreciseCamera {
     const void* offsetKey;
     Vec3d offset;  // added to precisePosition while the object offsetKey is drawn
 
-    u32 stamp;         // stamp of the frame in which the matrix was built
+    u32 stamp;         // PrecisionCache_MatrixStamp of the frame in which `matrix` was built; in other frames `matrix` isn't used
     GteTransform key;  // the game's integer transform, for which `matrix` is the precise one
     Mat3d matrix;      // 4096 = 1.0
 };

@@ -21,7 +21,7 @@ bool PreciseCamera_Update(int view, const PreciseCameraPose& pose, const i16 ang
 void PreciseCamera_Set(int view, const Vec3d& preciseAngles, const Vec3d& precisePosition, const i16 angles[3], const i16 position[3]);
 void PreciseCamera_Clear(int view);
 
-// Call when the integer view matrix for the geometry unit is known.
+// Builds the view's precise matrix for this frame. Call after PreciseCamera_Update, when the game's own matrix is known.
 void PreciseCamera_BuildMatrix(int view, const i16 angles[3], const i16 position[3], const GteTransform& matrix);
 // Gives the camera's precise position; false if the view has none in this frame. If `object` is the one that the camera follows, the position is shifted so
 // that the object stands still on the screen; withHeight: also up and down.
@@ -29,7 +29,8 @@ bool PreciseCamera_Position(int view, const void* object, bool withHeight, Vec3d
 // Gives the precise form of `key`; false unless `key` has the matrix of a view. Any translation is allowed.
 bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out);
 
-// Sets the object that is being drawn. Its coordinates are multiplied by 2 to the power of scale.
+// Call before drawing an object: PreciseCamera_Transform then uses the camera position that fits this object. scale: the object's coordinates are multiplied by
+// 2 to the power of scale. withHeight: as in PreciseCamera_Position.
 void PreciseContext_Set(int scale, const void* object, bool withHeight);
 void PreciseContext_Clear();
 

@@ -10,8 +10,8 @@ u32 PrecisionCache_MatrixStamp = 1;
 
 namespace {
 
-// Slots of an earlier frame are free, so a new frame empties a table without touching it. A probe ends at the first free slot, so an
-// entry that has become invalid keeps its slot until the next frame.
+// A table whose entries last for one frame: slots of an earlier frame are free, so nothing has to be cleared. A search ends at the first free slot, so an entry
+// that has become invalid keeps its slot until the next frame.
 template <class Entry, u32 Slots, u32 MostNew> class FrameTable {
 public:
     Entry* find(u32 key) {
@@ -48,7 +48,7 @@ struct SideEntry {
     u32 valid;
 };
 
-struct Window {  // one entry for every word of the primitive memory
+struct Window {  // precise positions for the buffers of drawing packets: one entry for each word
     u32 start, length;
     PreciseScreenEntry* entries;
 

@@ -12,12 +12,12 @@ struct PreciseVertexEntry {
 };
 struct PreciseScreenEntry {
     float x, y, depth;  // depth 0: unknown
-    u32 check;          // the integer screen word for which the entry is valid
+    u32 check;          // the integer position for which the entry is valid, x and y in one word
     u32 stamp;          // PrecisionCache_FrameStamp of the entry's frame; 0: cleared
 };
 struct PreciseScreen {  // a projected point on its way from the geometry unit to where it is stored
     float x, y, depth;
-    u32 key;  // the integer screen word
+    u32 key;  // the same point in integers, x and y in one word
     u32 valid;
 };
 
@@ -30,8 +30,9 @@ bool PrecisionCache_SetWindow(const void* start, u32 length);
 
 void PrecisionCache_StoreXY(const void* address, float x, float y, float depth, u32 check);
 void PrecisionCache_ClearXY(const void* address);
-const PreciseScreenEntry* PrecisionCache_FindXY(const void* address, u32 check);  // null without an entry for this screen word
-void PrecisionCache_CopyXY(const void* target, const void* source, u32 word);     // clears the target's entry if the source has none
+// check: the integer position that is stored there now; null if no precise one belongs to it
+const PreciseScreenEntry* PrecisionCache_FindXY(const void* address, u32 check);
+void PrecisionCache_CopyXY(const void* target, const void* source, u32 word);  // clears the target's entry if the source has none
 
 PreciseVertexEntry* PrecisionCache_Lookup(const void* address, bool create);
 bool PrecisionCache_LookupVertex(const void* address, const i16 vertex[3], float out[3]);  // false: out gets the integers

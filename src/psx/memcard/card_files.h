@@ -9,9 +9,10 @@
 inline constexpr std::size_t LargestCardFile = 1 << 20;
 enum class CardFile { Done, Missing, CannotCreate, Failed };
 
-std::string MemCard_OwnFolder();                          // folder of the player's cards
-std::string MemCard_Folder();                             // folder of the cards that the game uses now: the player's own, or a copy
-bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the real cards again; false: `path` has more than 510 characters
+std::string MemCard_OwnFolder();  // folder of the player's cards
+std::string MemCard_Folder();     // folder of the cards that the game uses now: the player's own, or a copy
+// The game uses the cards in this folder from now on; empty or ".": the player's own cards again. False: `path` has more than 510 characters.
+bool MemCard_SetFolderOverride(const std::string& path);
 bool MemCard_HasFolderOverride();
 bool MemCard_IsSave(std::string_view name);                 // true for the file of the four adventures and for ghosts
 std::string MemCard_SlotPath(const std::string& cardPath);  // path on this machine; empty if it's too long, or if the name has a '/' or '.'
@@ -25,5 +26,6 @@ CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 of
 std::function<CardFile()> MemCard_PrepareWrite(const std::string& cardPath, std::vector<u8> data);
 inline CardFile MemCard_WriteFile(const std::string& cardPath, Bytes data) { return MemCard_PrepareWrite(cardPath, {data.begin(), data.end()})(); }
 bool MemCard_DeleteFile(const std::string& cardPath);
-std::vector<std::string> MemCard_ListDirectory(const std::string& start);  // sorted names with this beginning, at most 256
-int MemCard_SlotOf(const std::string& cardPath);                           // 0 or 1
+// start: a card path with the beginning of a name. Returns the card's files that begin like this: names without "bu00:", sorted, at most 256.
+std::vector<std::string> MemCard_ListDirectory(const std::string& start);
+int MemCard_SlotOf(const std::string& cardPath);  // number of the card, 0 or 1

@@ -11,4 +11,4 @@ std::string_view Controls_ControlLabel(int control);
 std::string_view Controls_ShortcutLabel(int shortcut);
 
 bool Controls_IsBindingHeld(int device, i32 code);
-i32 Controls_FindHeldInput(int device);  // the first input that is held, or Unbound
+i32 Controls_FindHeldInput(int device);  // binding of the first key, button or axis that is held; Unbound if there is none

@@ -16,7 +16,7 @@ inline constexpr int PlayerCount = 4, MostGamepads = 4, MostProfiles = 8, Deadzo
 namespace Control {
 enum Id : int { Cross, Circle, Triangle, Square, L1, L2, L3, R1, R2, R3, Up, Down, Left, Right, Start, Select, LeftX, LeftY, RightX, RightY, Count };
 }
-namespace Shortcut {  // keyboard shortcuts
+namespace Shortcut {  // keyboard shortcuts; without developers' keys the controls menu shows only CharacterPicker
 enum Id : int {
     CharacterPicker,
     ProgressiveMode,
@@ -41,7 +41,7 @@ using Bindings = std::array<i32, Control::Count>;
 struct ControlProfile {  // one for each model of gamepad, and one for the keyboard
     DeviceKind kind;
     std::string key, displayName;  // key: "keyboard", or the gamepad's GUID
-    int deadzone;                  // per cent
+    int deadzone;                  // part of a stick's way that counts as rest, in per cent
     bool modernSteering;           // true: about a quarter of the stick's way steers fully
     Bindings bindings;
 };
@@ -93,7 +93,7 @@ void Controls_SetBinding(int device, int control, i32 code);
 void Controls_ResetDevice(int device);
 int Controls_Deadzone(int device);
 void Controls_SetDeadzone(int device, int percent);
-bool Controls_Steering(int device);  // true: modern steering
+bool Controls_Steering(int device);  // ControlProfile::modernSteering of the device
 void Controls_SetSteering(int device, bool modern);
 
 // ---- shortcuts
@@ -104,5 +104,5 @@ void Controls_ResetKeyboardAndShortcuts();
 void Controls_SetShortcutVisibility(bool dev, bool demoCamera);  // doesn't save controls.ini
 bool Controls_IsShortcutVisible(int shortcut);
 std::vector<int> Controls_VisibleShortcuts();
-bool Controls_ShortcutPressed(int shortcut);  // never true while the player types a text or binds a button
+bool Controls_ShortcutPressed(int shortcut);  // true as long as the key is held, but never while the player types a text or binds a button
 bool Input_KeyState(int scancode);

@@ -4,9 +4,10 @@
 
 int Input_Init();
 void Input_Shutdown();
-void Input_EnumerateDevices();  // closes all gamepads and opens those that are there
-void Input_RefreshDevices();    // call after a gamepad came or went
-void Input_CatchUp();           // handles gamepads that came or went while several players raced
+void Input_EnumerateDevices();  // closes all gamepads and opens those that are there; call Controls_UpdateAssignment afterwards
+// Call after a gamepad came or went: opens the new ones and shares out all devices again. While several players race, a new gamepad only replaces a lost one.
+void Input_RefreshDevices();
+void Input_CatchUp();  // call in each frame: after a race of several players, does what Input_RefreshDevices has put off
 void Input_OnControllerAdded(u32 id);
 void Input_OnControllerRemoved(u32 id);
 void Controls_LogAssignment();

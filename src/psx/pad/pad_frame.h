@@ -3,12 +3,12 @@
 #include "core/types.h"
 
 void Pad_AssembleFrame();
-void Pad_ReplayOrAssemble();                            // takes the pads from a replay if one is playing
-i32 Axis_ApplyDeadZone(i32 value, i32 percent);         // value: -32768 to 32767
+void Pad_ReplayOrAssemble();                            // call once a frame: fills the ports from a replay if one is playing, otherwise from the devices
+i32 Axis_ApplyDeadZone(i32 value, i32 percent);         // value: -32768 to 32767. The result is 0 in the dead zone, and grows from there to the full value.
 u8 Stick_ToByte(i32 value, i32 deadzone, bool modern);  // 128 at rest; modern: the full value from a quarter of the stick's way on
 
 struct DevPadOutput {
-    u16 buttons;  // bits of the console's port, 0 while pressed
+    u16 buttons;  // ids::RawPad bits, each 0 while the button is pressed
     u8 steering;  // 0 left, 128 straight on, 255 right
 };
 

@@ -40,4 +40,4 @@ inline constexpr u32 PadSnapshotSize = sizeof(PadSnapshot);
 void Pad_Snapshot(PadSnapshot& out);
 bool Pad_RestoreSnapshot(Bytes record);
 
-void Pad_ForgetBuffers();  // call at the end of the program
+void Pad_ForgetBuffers();  // stops writing into the game's buffers; call at the end of the program

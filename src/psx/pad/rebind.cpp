@@ -56,8 +56,8 @@ bool mayCapture(i32 code) {
     return Controls_BindingFromName(kind, Controls_BindingName(kind, code, false)) == code;  // other codes couldn't be stored in the file
 }
 
-// If the new button had another use, the two controls exchange their buttons. One button for two controls could lock the player out, such as one for
-// cross and for going back. Buttons and sticks may share an axis.
+// If the new button had another use, the two controls exchange their buttons: with one button for both cross and going back, the player couldn't use the menus.
+// A button and a stick may share an axis.
 void changePlaces(const Rebind& done) {
     Bindings& bindings = g_controls.profiles[std::size_t(done.profile)].bindings;
     const auto firstAxis = bindings.begin() + Control::LeftX;

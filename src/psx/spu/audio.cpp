@@ -18,7 +18,7 @@
 #include <utility>
 
 static constexpr int QueueFrames = 16 * AudioFramesPerBlank;
-static constexpr int StatsEvery = 60;  // blanks
+static constexpr int StatsEvery = 60;  // blanks between two looks at the statistics for the log
 static constexpr SDL_AudioSpec Contract = {SDL_AUDIO_S16LE, 2, AudioRate};
 
 static struct {
@@ -30,7 +30,7 @@ static struct {
     int underruns, overflows, largestRequest;
     int statsCountdown;
     AudioStats printed;
-    float gain = 1;  // last value set on the stream
+    float gain = 1;  // volume of the stream: 1, or 0 while it is muted
     u64 retryAt;     // ms; time of the next attempt to open the device
 } s;
 

@@ -19,9 +19,10 @@ private:
     void* m_stream;
 };
 
-bool Audio_OpenStream();  // true also if the stream was open already
+// Opens the sound device; true also if it was open already. After a failure, calls return false for five seconds without trying again.
+bool Audio_OpenStream();
 void Audio_Shutdown();
-void Audio_FrameTick();  // call once a vertical blank
+void Audio_FrameTick();  // call once in each vertical blank; in queued mode this makes the sound
 
 // In queued mode the game makes the sound of one blank at a time, whatever the device does. Otherwise the device asks for sound when it needs some.
 void Audio_SetQueuedMode(bool on);

@@ -4,7 +4,7 @@
 
 inline constexpr u16 EnvelopeNoChange = 0x7F;  // rate of attack or sustain at which the level stays
 struct EnvelopeRate {
-    i32 shift, step;  // shift: 0-31 from fast to slow; step: 0-3
+    i32 shift, step;  // shift: 0-31, step: 0-3, both from fast to slow
     bool exponential, decreasing, below0;
 };
 i32 Envelope_Step(SpuVoice& voice, const EnvelopeRate& rate);  // one frame at 44,100 Hz; returns the new level

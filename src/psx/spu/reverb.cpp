@@ -8,7 +8,7 @@ static constexpr u32 Unit = 4;  // taps and delays are counted in units of four 
 
 // ---- presets
 namespace {
-struct ReverbDesign {  // gains in per cent
+struct ReverbDesign {  // a preset in handy units, from which `layOut` calculates the registers; gains in per cent
     u32 bytes;
     int iir, wall, comb[4], allPass[2];  // iir: 100 keeps the treble; wall: share that a wall reflects
     u32 allPassDelay[2];                 // in units of four samples
@@ -28,7 +28,8 @@ constexpr ReverbDesign Designs[ReverbPresetCount] = {
 };
 constexpr i16 gain(int perCent) { return i16(std::min(perCent * 32768 / 100, 32767)); }
 
-// Memory moves past the taps by one sample a step: n steps later, a sample written at the end of a delay line is n places before the end.
+// Places the delay lines in the work area. Memory moves past the taps by one sample a step: n steps later, a sample written at the end of a delay line is n
+// places before the end.
 constexpr ReverbRegisters layOut(const ReverbDesign& d) {
     ReverbRegisters r{};
     r.iir = gain(d.iir), r.wall = gain(d.wall);

@@ -18,7 +18,7 @@ static_assert(sizeof(ReverbUnit) == 98708);
 struct ReverbRegisters {  // taps and delays in units of four samples; gains: 32768 = 1
     u16 allPassDelay[2];
     i16 iir, comb[4], wall, allPass[2];
-    u16 same[2], combTap[4][2], sameTap[2], diff[2], diffTap[2], allPassTap[2][2];  // the last index is the side
+    u16 same[2], combTap[4][2], sameTap[2], diff[2], diffTap[2], allPassTap[2][2];  // places in the work area; the last index is the side
     i16 input[2];
 };
 static_assert(sizeof(ReverbRegisters) == 64);
@@ -30,9 +30,9 @@ const ReverbPreset& Reverb_Preset(u32 mode);  // mode: 0 off, 1 room, 2-4 small,
 
 i32 Reverb_PresetSamples(u32 mode);
 void Reverb_SetPreset(ReverbUnit& unit, u32 mode, bool clear);     // clears the unit if `clear` is set or the preset changes
-void Reverb_Frame(ReverbUnit& unit, const i32 in[2], i32 out[2]);  // one frame at 44,100 Hz
+void Reverb_Frame(ReverbUnit& unit, const i32 in[2], i32 out[2]);  // for one frame at 44,100 Hz; `out` gets only the reverb, without `in`
 
-// Steps of Reverb_Frame.
+// The steps of Reverb_Frame; nothing else calls them.
 i32 Reverb_Reflect(const ReverbUnit& unit, const ReverbRegisters& regs, i32 input, u32 sameTap, u32 diffTap);
 i32 Reverb_CombSum(const ReverbUnit& unit, const ReverbRegisters& regs, int side);
 i32 Reverb_AllPass(ReverbUnit& unit, i32 input, u32 tap, u32 delay, i32 coefficient);

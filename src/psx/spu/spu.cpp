@@ -9,7 +9,7 @@
 
 SpuState g_spu;
 
-static constexpr u32 ReservedBytes = 0x1010;  // at the start of the sound memory
+static constexpr u32 ReservedBytes = 0x1010;  // size of the sound memory's first part, which isn't for samples
 static constexpr u32 AllVoices = (1u << SpuVoiceCount) - 1;
 
 void Spu_Reset() {

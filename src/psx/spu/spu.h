@@ -8,7 +8,7 @@ struct SpuSnapshot;
 struct SpuVoice;
 
 struct SpuVoiceRequest {
-    u32 voices;  // bit set of voices
+    u32 voices;  // voices to change: bit n for voice n
     u32 mask;    // SpuVoiceField: which of the following values to set
     i16 volume[2];
     u16 pitch;
@@ -26,7 +26,7 @@ enum SpuVoiceField : u32 {
 };
 
 bool Spu_Init();   // false: no device. The game goes on without sound, and may try again
-void Spu_Reset();  // state after power-on
+void Spu_Reset();  // sets everything back as after power-on, and clears the sound memory
 void Spu_ApplyVoiceAttr(const SpuVoiceRequest& request);
 void Spu_SetKey(bool on, u32 voices);
 void Spu_ClearVoices();

@@ -5,7 +5,7 @@
 
 struct AudioFrame;
 
-void SpuAudit_Open();  // only the first call has an effect
+void SpuAudit_Open();  // begins the log; only the first call has an effect
 void SpuAudit_NextFrame();
 void SpuAudit_NoteWrite(u32 address, u32 size);
 void SpuAudit_NoteKeyOn(int voice);   // call before a voice's first block is read
@@ -13,6 +13,7 @@ void SpuAudit_CheckVoice(int voice);  // call before each further block is read
 void SpuAudit_ForgetMemory();         // call after the memory was cleared
 void SpuAudit_ForgetVoices();
 void SpuAudit_KeepSound(const i16* frames, int count);
-void SpuAudit_DumpFrame(const char* folder, int frame);  // takes the audio lock
+// Writes the last 20 seconds of sound and the last 128 lines of the log as files into `folder`. Takes the audio lock.
+void SpuAudit_DumpFrame(const char* folder, int frame);
 
 void Dev_CaptureAudio(const AudioFrame* frames, int count);  // writes to the file that VEK_DEV_AUDIO names

@@ -41,7 +41,7 @@ struct SpuVoice {
 };
 static_assert(sizeof(SpuVoice) == 176 && offsetof(SpuVoice, currentAddress) == 64 && offsetof(SpuVoice, reverb) == 160);
 
-struct SpuMasterSettings {  // settings as the game asked for them
+struct SpuMasterSettings {  // the settings that were made last; never read, only kept in save states
     u32 mask;               // SpuMaster bits of the settings made so far
     i16 mainVolume[2], mainVolumeMode[2], currentMainVolume[2], cdVolume[2];
     i32 cdReverb, cdMix;
@@ -61,8 +61,8 @@ struct SpuReverbSettings {
 static_assert(sizeof(SpuReverbSettings) == 20);
 enum SpuReverbField : u32 { ReverbMode = 1, ReverbDepthLeft = 2, ReverbDepthRight = 4, ReverbDelay = 8, ReverbFeedback = 16, ReverbAll = 31 };
 
-struct XaStream {                  // streamed music or voice
-    i32 totalFrames, rate;         // length and rate of the source
+struct XaStream {                  // streamed music or voice: which track it is, how far it has played, and its volume
+    i32 totalFrames, rate;         // before the conversion to 44,100 Hz: number of frames, and frames a second
     i32 category, index, tracked;  // tracked: 1 if category and index name the track, so that a restored state can read it again
     i32 active;
     u64 sourcePosition, outputPosition;  // sourcePosition: in source frames, 16.16; outputPosition: in frames at 44,100 Hz
@@ -77,7 +77,7 @@ struct SpuState {
     i32 reverbOn, cdMix, cdReverb, reservedWord;  // cdMix: 1 if the stream is heard directly; cdReverb: 1 if the reverb gets the stream
     i32 transferAddress;                          // where the next write to the memory goes
     i16 mainVolume[2];
-    u32 reverbVoices;  // bit set of voices
+    u32 reverbVoices;  // bit set of the voices that are inputs of the reverb; the mixer asks SpuVoice::reverb
     SpuReverbSettings reverb;
     ReverbUnit reverbUnit;
     SpuMasterSettings master;

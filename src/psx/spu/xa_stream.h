@@ -15,7 +15,7 @@ i32 XaSectors_Frames(const XaSectors& sectors);
 namespace xa_sector {  // layout of a disc sector after its 16-byte header
 inline constexpr u32 Bytes = 2336, SubheaderBytes = 8, Groups = 18, GroupBytes = 128;
 inline constexpr int StereoFrames = 2016, MonoFrames = 4032;
-enum Subheader { File, Channel, Submode, Coding };  // the subheader is stored twice
+enum Subheader { File, Channel, Submode, Coding };  // offsets of the subheader's four bytes, which are stored twice
 inline constexpr u8 FileNumber = 1, Audio = 4, CodingStereo = 3, CodingSlow = 0xC, CodingEightBit = 0x30;
 }  // namespace xa_sector
 
@@ -27,9 +27,9 @@ void XaStream_Play(XaSectors&& sectors, XaTrackName name, i16 left, i16 right); 
 void XaStream_Clear();
 void XaStream_SeekOutput(u64 outputFrames);  // jumps to a position in a stream that was just started; unpacks everything before it
 
-// A stream whose sectors arrive one by one while it plays. The stream starts with its first sector.
+// Prepares a stream whose sectors arrive one by one while it plays, such as a movie's sound. The stream starts with its first sector.
 bool XaStream_BeginSectors(u8 channel, i16 left, i16 right);
-enum class XaSubmit { Refused, Taken, Full };  // Refused: the sector doesn't fit this stream
+enum class XaSubmit { Refused, Taken, Full };  // Refused: the sector isn't sound of this channel and format; Full: 64 sectors already wait
 XaSubmit XaStream_SubmitSector(const u8* sector);
 u32 XaStream_WaitingSectors();  // sectors that arrived and aren't unpacked yet
 

@@ -26,10 +26,10 @@ void Kart_EngineRevving(Thread* thread, Driver* kart);  // runs the engine on th
 // and right.
 void PanSlot_Reset();
 void PanSlot_Select(i32 index);    // starts the motors anew, from silence
-void PanSlot_Reselect(i32 index);  // moves the sound smoothly to this slot
+void PanSlot_Reselect(i32 index);  // chooses another racer of the garage; the motors' volumes and sides change gradually
 void PanSlot_AllOff();
-void PanSlot_Update();                      // once a frame
-u32 PanSlot_PlayEffect(i32 id, i32 index);  // plays an effect from the slot's side; returns a handle, 0 none. Unused at present
+void PanSlot_Update();                      // once a frame in the garage; fades the motors, also those that PanSlot_AllOff silences
+u32 PanSlot_PlayEffect(i32 id, i32 index);  // plays an effect as loud as the slot's motor and from the same side; returns a handle, 0 none. Unused at present
 
 // Sample sound while the player sets a volume. kind: 0 effect, 1 song, 2 voice. Call in every frame; request 0 ends the sound.
 void Sound_SetAmbientMode(i32 kind, i32 request);

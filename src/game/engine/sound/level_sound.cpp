@@ -88,7 +88,7 @@ void LevelSound_UpdateStream() {
 
 void LevelSound_OnLeave() {
     Xa_FadeOut();
-    Sound_StopAllEx(&Globals(), 0, 0);  // also drops the sounds that a pause has interrupted
+    Sound_StopAllEx(&Globals(), 0, 0);  // the song and menu sounds go on; sounds that a pause has interrupted don't come back
     VoiceLine_SetEnabled(false);
     Globals().lastAudioEvent = NoEvent;  // the next level starts its music anew, even if both levels are races
 }

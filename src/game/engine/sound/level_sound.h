@@ -1,17 +1,17 @@
-// The sound at changes of level: banks, songs and fades.
+// The sound at the program's start and at changes of level: loads the effects and songs, and starts, fades and stops them.
 #pragma once
 #include "core/types.h"
 
-void LevelSound_StartUp();       // at the start of the program, with the player's volumes
+void LevelSound_StartUp();       // call once, at the program's start: starts the sound engine with the player's volumes
 void LevelSound_PlayIntro();     // returns when the intro's track is over
 bool LevelSound_PlaysOpening();  // true: the song is still at its beginning, during which the last boot picture is shown
 void LevelSound_OnVerticalBlank();
-void LevelSound_UpdateStream();  // once a frame
-void LevelSound_OnLeave();       // called when a level ends
-void LevelSound_OnRestart();     // called when a level restarts
-void LevelSound_OnStart();       // called when a level starts or restarts
+void LevelSound_UpdateStream();  // once a frame; follows the start, the fade and the end of streamed music and speech
+void LevelSound_OnLeave();       // when a level ends: ends all sounds except the song and those of menus
+void LevelSound_OnRestart();     // when a level restarts: ends its sounds and its song
+void LevelSound_OnStart();       // when a level starts or restarts: starts the players' engines, the level's echo and a race's fanfare
 void LevelSound_BeginLoad();     // fades out the effects and the streamed track at the start of a load
-void LevelSound_EndLoad();       // brings the effects back
+void LevelSound_EndLoad();       // gives the effects their volume back after LevelSound_BeginLoad
 void LevelSound_QuietSong();
 void LevelSound_StopSong();
 void LevelSound_SelectBank(i32 seats);  // loads the sounds of the level and its racers, and starts the music of hubs, the main menu and the credits

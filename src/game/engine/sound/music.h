@@ -6,11 +6,11 @@ struct SequenceSlot;
 struct SequenceTrack;
 struct SongBankHeader;
 
-struct SongLayers {  // for each track of a song, a bit for each layer in which the track is heard
+struct SongLayers {  // lets a song be heard in parts, called layers: for each track, a bit for each layer that contains the track
     u32 trackCount;
     u8 tracks[24];
 };
-const SongLayers* Music_HubLayers();  // for the song of the hubs; bits 0-4: levels 25-29
+const SongLayers* Music_HubLayers();  // layers of the song that all hubs share: bit 0 for level 25, bit 4 for level 29
 
 // The current song. It repeats until it is stopped or `Music_Play` gets another song.
 void Music_Play(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer);  // if the song plays already, it goes on with the new tempo
@@ -21,7 +21,7 @@ inline constexpr i32 SongFadeStep = 8;               // change of volume (0-255)
 void Music_SetQuietVolume(i32 step = SongFadeStep);  // quiet enough for a streamed track to be heard
 void Music_SetFullVolume();
 void Music_SetHubLayer(i32 hubLevel);
-i32 Music_GetCurrent();  // -1 none
+i32 Music_GetCurrent();  // number of the current song in the song bank, -1 none
 void Music_ClearCurrent();
 void Music_ResetState();
 
@@ -37,9 +37,9 @@ void Music_FadeOutSong(i32 song, i32 step);                // stops the song whe
 void Music_SetTrackMask(i32 song, const SongLayers* layers, u32 layer);
 
 void Sound_ApplyMusicVolume();
-void Music_TickIfBound();  // once a vertical blank
+void Music_TickIfBound();  // once a vertical blank; plays the next notes if songs are loaded
 
-// The song bank.
+// The songs in memory. Music_BeginSongBankLoad chooses a song bank of the archive, and Music_LoadSequenceStep loads that bank.
 void Music_BindSequenceTables(SongBankHeader* bank);
 void Music_UnbindSongBank();
 int Music_BeginSongBankLoad(i32 bank);

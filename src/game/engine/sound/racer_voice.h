@@ -3,16 +3,16 @@
 #include "core/types.h"
 
 struct RacerVoiceSample {
-    u32 address, bytes;  // address 0: not loaded
+    u32 address, bytes;  // address in the sound memory, 0 not loaded
     u16 pitch;
     u8 flags, volume;  // flags: see SoundEffect::flags
-    u16 life;          // in 150ths of a second
+    u16 life;          // time until the voice ends, in 150ths of a second
 };
 
 // Answered in game/world/kart/custom_racers.cpp
 // The racer's own sample for one of the character's two voice sounds; null if the racer has none. slot: the racer's number among the installed racers.
 const RacerVoiceSample* RacerVoice_SampleFor(i32 slot, i32 soundId);
-i32 Kart_RacerSlotForDriver(i32 driverId);  // -1 none
+i32 Kart_RacerSlotForDriver(i32 driverId);  // number of the driver's custom racer among the installed racers, -1 none
 bool Driver_HasHelperMask(i32 driverId);    // true: helper mask, false: villain mask
 
 // baseId: number of the character. which: 0 for the first of the two voice sounds, else the second. mode: SoundMode. False: the racer's own voice can't play.

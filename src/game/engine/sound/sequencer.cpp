@@ -10,7 +10,7 @@
 #include <cstring>
 
 static constexpr i32 UpdatesPerSecond = 60;
-static constexpr u32 LoopPoint = 2;  // offset in a track, behind its two header bytes
+static constexpr u32 LoopPoint = 2;  // where a track starts and repeats: behind its two header bytes
 
 static u8* alignTo4(u8* at) { return reinterpret_cast<u8*>((reinterpret_cast<std::uintptr_t>(at) + 3) & ~std::uintptr_t(3)); }
 
@@ -162,7 +162,7 @@ static void Music_EndOfTrack(SequenceTrack& track) {
         Music_StopSlot(Sound_State().slots[track.slot & 1]);
 }
 
-// A layer that isn't heard stays silent, even if its song changes the volume.
+// A track that isn't heard in the present layer stays silent, even if the song's data set its volume.
 static void Music_SetTrackVolumeOp(SequenceTrack& track, u8 volume) {
     if (track.flags & TrackFlag::Silent) return;
     track.volume = track.targetVolume = volume;
@@ -190,7 +190,7 @@ constexpr auto Opcodes = Table_Of<Opcode>({
 });
 }  // namespace
 
-// False: the track has nothing more to do in this update.
+// Runs the track's next event. False: the track has stopped, or its data can't be read.
 static bool runEvent(SequenceTrack& track) {
     const u8* const event = track.cursor;
     if (!isSongData(event) || *event >= std::size(Opcodes)) return false;

@@ -1,4 +1,4 @@
-// The inside of the music player: slots, tracks and their notes.
+// The inside of the music player: a song plays in one of two slots, and the song's tracks play the notes.
 #pragma once
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound_state.h"
@@ -13,7 +13,7 @@ inline constexpr i32 LoudestSongVolume = 255, SongVolume = 190;  // LoudestSongV
 
 bool Music_IsBound();
 const u8* Music_SongAt(i32 song);           // null if no such song is loaded
-SongHeader Music_HeaderOf(const u8* song);  // song: may have an odd address
+SongHeader Music_HeaderOf(const u8* song);  // returns a copy, since a song may lie at an odd address
 bool Music_IsDrumTrack(const u8* song, u32 number);
 void Music_StartSongInSlot(SequenceSlot& slot, i32 song, i32 tempoOffset, const struct SongLayers* layers, u32 layer, bool loop);
 void Music_StopSlot(SequenceSlot& slot);
@@ -21,7 +21,7 @@ void Music_StopTrack(SequenceTrack& track);
 void Music_FadeTrack(SequenceTrack& track, bool audible);
 void Music_SlotSetTempo(SequenceSlot& slot, i32 tempoOffset);
 void Music_Tick();
-u32 Music_TicksPerUpdate(i32 ticksPerBeat, i32 tempo, i32 updatesPerSecond);  // fixed-point 16.16
+u32 Music_TicksPerUpdate(i32 ticksPerBeat, i32 tempo, i32 updatesPerSecond);  // returns the ticks in 65536ths; tempo: beats in a minute
 void Music_SongEnded();                                                       // called when a song has faded out and stopped
 
 void Music_NoteOn(SequenceTrack& track, u8 note, u8 velocity);

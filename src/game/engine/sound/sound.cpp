@@ -238,7 +238,7 @@ void Sound_ResumeAll() {
     Sound_Lock();
     for (i32 i = 0; i < g.pausedVoiceCount; ++i) resumeVoice(Sound_State().savedVoices[i]);
     Sound_Unlock();
-    Music_ResumeSlots();  // also if no voice sounded when the pause began
+    Music_ResumeSlots();  // a pause stops songs even if no voice sounds when the pause begins
     g.pausedVoiceCount = 0;
 }
 

@@ -21,11 +21,11 @@ u32 Sound_PlayEffect(i32 id, i32 mode, u32 word);  // returns the handle; 0 if t
 u32 Sound_PlayEffectDefault(i32 id, i32 mode);
 u32 Sound_PlayEffectEcho(i32 id, i32 mode, i32 echo);
 void Sound_StopHandle(u32 handle);
-void Sound_StopById(i32 id);  // stops the first sound with this id
+void Sound_StopById(i32 id);  // if several sounds have this id, only the oldest stops
 bool Sound_IsEffectPlaying(i32 id);
 int Sound_UpdateHandle(u32 handle, u32 word);  // returns 1, also if the sound has ended; 0 if there is no effect with the handle's id
 
-// Loops.
+// Sounds that play until they are stopped. `slot` is the caller's variable in which the sound's handle is kept.
 void Sound_StopHandleSlot(u32* slot);
 void Sound_UpdateLoop(u32* slot, i32 id, u32 word);  // starts the loop, or changes the one that plays; `slot` keeps the handle; id -1 stops the loop
 void Sound_UpdateVolumeLoop(u32* slot, i32 id, i32 volume);
@@ -35,7 +35,7 @@ void Sound_UpdateDistanceLoop(u32* slot, i32 id, i32 distance);  // as loud as S
 void Sound_UpdateDistanceLoop152(i32 distance);
 void Sound_RandomIntervalEffect(i32* countdown, i32 id, i32 base, i32 spread, i32 volume);
 
-// Volumes, 0-255.
+// Kinds of sound. The player sets a volume (0-255) for each kind.
 enum SoundChannel : int { EffectChannel, MusicChannel, VoiceChannel };
 void Sound_SetChannelVolume(i32 channel, i32 value);
 i32 Sound_GetChannelVolume(i32 channel);
@@ -48,7 +48,7 @@ void Sound_DuckVolumes(i32 factor);  // factor: 0 the saved volumes, 4096 only v
 void Sound_RestoreVolumes();
 i32 Sound_ChosenVolume(i32 channel);  // volume that the player has chosen, even while a spoken hint, a scene or a fade changes the channel
 void Sound_ChooseVolume(i32 channel, i32 value);
-void Sound_ApplySettings();       // applies g_soundSettings
+void Sound_ApplySettings();       // sets the volumes and stereo that the player's settings file contains
 void Sound_ApplyOptionVolumes();  // applies the saved game's volumes, then the settings; only the first call does anything
 void Sound_BeginFxFadeOut();
 void Sound_EndFxFadeOut();
@@ -57,11 +57,11 @@ struct SoundSettings {  // from the player's settings file; -1: the saved game d
 };
 extern SoundSettings g_soundSettings;
 
-// All sounds.
+// A pause interrupts effects, engines and songs, which go on afterwards. A streamed track fades out and doesn't come back.
 void Sound_SetPaused(bool on);
 void Sound_PauseAll();
 void Sound_ResumeAll();
-void Sound_StopVoices(i32 stopMenu, i32 spareKind, i32 kind);  // spareKind 1: voices of `kind` go on; stopMenu 0: menu sounds go on
+void Sound_StopVoices(i32 stopMenu, i32 spareKind, i32 kind);  // spareKind 1: voices of `kind` (VoiceKind) go on; stopMenu 0: menu sounds go on
 void Sound_StopAllEx(void* forgetPaused, i32 stopMusic, i32 stopMenu);
 
 int Sound_StartUp(const char* archive);  // returns 0 if the archive can't be used or the engine has been started before

@@ -12,7 +12,7 @@ using namespace ids;
 
 static constexpr u32 IdMask = 0xFFFF;
 static constexpr i32 RetriggerFrames = 9;
-enum EffectFlag : u8 { GoesOn = 2, Speech = 4 };  // SoundEffect::flags
+enum EffectFlag : u8 { GoesOn = 2, Speech = 4 };  // bits of SoundEffect::flags; GoesOn: the effect plays until it is stopped
 
 static const SoundEffect* effectOf(u32 id) {
     const GameGlobals& g = Globals();

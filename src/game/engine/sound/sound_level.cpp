@@ -24,7 +24,7 @@ static i32 effectsOf(i32 level) {
 }
 static i32 songsOf(i32 level) { return level < Level::PrismHollow ? SongBank::Level0 + level : level <= Level::IronspireKeep ? SongBank::Hubs : 0; }
 
-// In most races the eight usual racers share a bank. Any other racer has a separate bank.
+// Loads the racers' voices. In most races one bank has those of the eight usual racers. Any other racer's voice has a separate bank.
 static void pushRacers(i32 seats) {
     constexpr u32 Others = GameMode::BossRace | GameMode::Relic | GameMode::Crystal | GameMode::Hub;
     constexpr i32 Usual = 8, MostBanks = 5;  // MostBanks leaves space on the stack for a custom track's music

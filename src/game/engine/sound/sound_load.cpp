@@ -99,7 +99,8 @@ static bool loadBank(BankStackEntry& entry) {
     if (!readAside(u32(state().bankSector), numbers, SectorBytes)) return false;
     const SampleBank& bank = *reinterpret_cast<const SampleBank*>(numbers.data());
     const u32 bytes = bytesOf(bank);
-    const bool isAppended = state().bankKeeps;  // true: the samples go to memory that the entry already has
+    // true: the samples go to memory that the entry already has; always false, since nothing sets the entry's flag 1
+    const bool isAppended = state().bankKeeps;
     if (!bytes || (isAppended && bytes > entry.size * 16u)) return false;
     if (!isAppended) entry.address = state().soundRamNext, entry.size = u16(bytes / 16);
     const u32 address = entry.address * 16u;

@@ -8,7 +8,7 @@ int Sound_LoadArchiveHeader(const char* name);  // 0 if the archive is missing o
 int Sound_LoadBankStep();                       // loads the chosen bank completely; always 1, also if the bank is damaged
 int Music_LoadSequenceStep();                   // loads the chosen songs completely; always 1, also if they are damaged
 void Sound_LoadBanksAtBoot();
-// For a bank and songs that don't come from the archive. False if there is no space or the data can't be used.
+// For the music of custom tracks, whose samples and songs aren't in the archive. False if there is no space or the data can't be used.
 bool Sound_PlaceBank(std::span<const u8> bank);
 bool Sound_PlaceSongs(std::span<const u8> songs);
 void Sound_ReadSongsAgain();                         // call after a save state was loaded, which doesn't contain the songs

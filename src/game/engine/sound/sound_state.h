@@ -16,12 +16,12 @@ struct SoundVoice {
     u16 envelope[2];
     i16 life;        // for an effect that plays once: time left, in 300ths of a second
     u32 id;          // handle of an effect, number of an engine, track of a note
-    u32 startFrame;  // GameGlobals::frameCounter
+    u32 startFrame;  // for an effect: GameGlobals::frameCounter at the effect's start
 };
 static_assert(sizeof(SoundVoice) == 32);
 
 struct VoiceParams {
-    u32 sampleAddress, envelope;  // address in the sound memory; envelope from attack to release
+    u32 sampleAddress, envelope;  // sampleAddress: in the sound memory; envelope: the voice's two envelope registers, the first in the lower half
     u16 pitch, echo;              // pitch: 4096 natural; echo: 0 off
     i16 volumeLeft, volumeRight;  // 0-0x3FFF
 };
@@ -42,7 +42,7 @@ struct SequenceTrack {
     u8 number, trackByte;  // 0-23; trackByte is copied to the track's voices
     u8 instrument, echo;
     u8 volume, targetVolume, volumeStep;  // in each update the volume moves by volumeStep towards targetVolume
-    u8 bend, pan;                         // 128 is the centre
+    u8 bend, pan;                         // bend: 128 leaves the pitch unchanged; pan: 128 is the centre
     u8 noteCount, slot;
     u32 delta, ticks;  // delta: ticks between the last event and the next; ticks: those that have passed
     Ptr<const u8> loopPoint, cursor;
@@ -51,7 +51,7 @@ struct SequenceTrack {
 struct SequenceSlot {
     u8 flags, number;  // flags: SlotFlag
     u16 song;
-    u32 layers;                             // layers that are heard, for a song with layers
+    u32 layers;                             // for a song with SongLayers: a bit for each layer that is heard
     i16 ticksPerBeat, tempo;                // tempo: beats in a minute
     u32 ticksPerUpdate, fraction, elapsed;  // elapsed: in ticks; the others: in 65536ths of a tick
     u8 volume, targetVolume, volumeStep, trackCount;
@@ -60,7 +60,7 @@ struct SequenceSlot {
 
 struct BankStackEntry {
     i16 bank;
-    u16 flags, address, size;  // flags: 1 keeps its memory when released, 2 in use; address and size in units of 16 bytes
+    u16 flags, address, size;  // flags: 1 keeps its memory when released (never set), 2 in use; address and size in units of 16 bytes
 };
 
 struct VoiceLine {  // a line that a character wants to say
@@ -72,19 +72,19 @@ struct VoiceLine {  // a line that a character wants to say
 static_assert(sizeof(VoiceLine) == 16);
 
 struct SoundEngineState {
-    SoundVoice voices[24], savedVoices[24];  // savedVoices: the voices while all sound is paused
+    SoundVoice voices[24], savedVoices[24];  // savedVoices: voices that a pause has interrupted
     VoiceParams pending[24];                 // by voiceIndex: values for the next Sound_FlushVoiceChanges
     GameList freeVoices;
     u16 soundHandleSerial;  // upper half of the last handle, 0 none yet
     u16 soundRamNext;       // first free address in the sound memory / 16
     i32 optionsApplied;
 
-    // Sound archive.
+    // The sound archive. archiveHeader is null if the archive can't be used.
     Ptr<SoundArchiveHeader> archiveHeader;
     Ptr<SoundSample> samples;
     Ptr<SoundEffect> effects;
     Ptr<EngineSoundEntry> engineSounds;
-    Ptr<u16> sampleBanks, songBanks;  // first sectors in the archive
+    Ptr<u16> sampleBanks, songBanks;  // by bank: the bank's first sector in the archive
     Ptr<void> archiveEnd;
     u32 archivePosition, archiveSize;  // position and bytes of the archive file on the disc
     BankStackEntry bankStack[8];
@@ -103,7 +103,7 @@ struct SoundEngineState {
     i32 ambientRequest, ambientKind;
     u32 ambientHandle;
 
-    // Songs.
+    // Songs. songBank is null while no songs are loaded; the four pointers behind songBank are out of date then.
     Ptr<SongBankHeader> songBank;
     Ptr<SongInstrument> instruments;
     Ptr<SongDrum> drums;
@@ -112,19 +112,19 @@ struct SoundEngineState {
     SequenceSlot slots[2];
     SequenceTrack tracks[24];
     i32 currentSongTempo, musicMode;  // currentSongTempo is added to the song's own tempo; musicMode: AudioEvent::HubLayers or 0
-    u8 duckedVolumes[3], fxFading;    // duckedVolumes: volumes to return to
+    u8 duckedVolumes[3], fxFading;    // duckedVolumes: the player's volumes by SoundChannel, while isDucked is 1
     i16 fxFadeLevel, fxFadeSaved;
     i32 isDucked;  // 1: a spoken hint or a scene controls the volumes; duckedVolumes holds the player's own
 
-    // Voice lines.
+    // Voice lines of the racers. At most eight wait, and a ninth takes the place of the oldest.
     VoiceLine voiceLines[8];  // each is on voiceLineQueued or freeVoiceLines
     GameList freeVoiceLines;
     u8 voiceLineHistory[128];
     VoiceLine lastVoiceEvent;
     i32 speakingDriver;  // driver for whom a line is being requested, -1 none
 
-    // Streams.
-    i32 xaCategory, xaIndex;                                                // the current track
+    // Streamed music and speech. One track plays at a time.
+    i32 xaCategory, xaIndex;                                                // XaCategory and index of the current or last track
     i32 xaVolume, xaFadeStep;                                               // xaVolume: 0-32640; xaFadeStep: taken off at each step of a fade
     i32 xaLastPosition, xaStopTime;                                         // last measured position; GameState::frameClock at the end of the last track
     i32 voiceLevel, voiceLevelHistory[3], voiceLevelSlot, voiceLevelCount;  // last measured volumes of the track; talking masks follow the highest

@@ -7,7 +7,7 @@ enum VoiceKind : u8 { EngineVoice, EffectVoice, MusicVoice };
 namespace VoiceFlag {
 enum : u8 { Used = 1, Sustained = 4, Engine = 5, Music = 15 };
 }
-namespace VoiceDirty {  // bits of GameGlobals::voiceDirty
+namespace VoiceDirty {  // values that the sound processor still has to get: the bits of GameGlobals::voiceDirty
 enum : u32 { KeyOff = 1, KeyOn = 2, Address = 4, Envelope = 8, Pitch = 0x10, Echo = 0x20, Volume = 0x40, Sound = Pitch | Echo | Volume, All = 0x7C };
 }
 inline constexpr u32 PlainEnvelope = 0x1FC280FF;
@@ -27,16 +27,15 @@ template <class F> void Sound_EachActiveVoice(F&& visit) {  // `visit` may relea
     }
 }
 
-// Values for the sound processor.
 struct SoundSource {  // a sample with the values that the archive or a racer's package gives it
     u32 address;      // 0: not in the sound memory
     u16 pitch;
-    u8 volume, master;  // master: volume of the sound's channel
+    u8 volume, master;  // volume: of the sample; master: the present volume of all effects, or of all speech
 };
 VoiceParams Sound_SourceParams(const SoundSource& source, u16 pitch, u32 word);
 void Sound_PanVolume(VoiceParams& params, i32 volume, i32 balance);
 u16 Sound_BendOctave(u16 pitch, u32 bend);      // at most one octave up or down; 128 doesn't change the pitch
-u16 Sound_BendTwoOctaves(u16 pitch, u32 bend);  // for engines
+u16 Sound_BendTwoOctaves(u16 pitch, u32 bend);  // for engines: at most two octaves up or down; 128 doesn't change the pitch
 u32 Sound_SampleAddress(u32 sample);            // in bytes; 0 not loaded
 void Sound_RebuildVoiceParams(const SoundVoice& voice, VoiceParams& params);
 void Sound_RefreshVolume(const SoundVoice& voice);  // call after a channel's volume has changed

@@ -43,7 +43,7 @@ static void stopAmbience(i32 kind) {
     if (kind == RacerVoice) Sound_StopHandleSlot(&Sound_State().ambientHandle);
 }
 
-static void speak() {  // plays the voice of the first player's racer
+static void speak() {  // call in every frame: plays the two voice sounds of the first player's racer in turn, with pauses
     const i32 frame = Globals().frameCounter, every = frames(25);
     if (frame % every != 0) return;
     const bool second = frame % (2 * every) != 0;

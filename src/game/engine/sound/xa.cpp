@@ -22,7 +22,7 @@
 
 using namespace ids;
 
-enum XaState : i32 { Idle, FromDrive = 2, Playing = 3, Fading = 4 };  // GameGlobals::xaState
+enum XaState : i32 { Idle, FromDrive = 2, Playing = 3, Fading = 4 };  // values of GameGlobals::xaState; nothing sets FromDrive
 static constexpr i32 FadeStep = 1024;
 
 // ---- reading. A track may have many megabytes, and the drive may be asleep, so a job reads the track. In runs whose frames must be the same, the game waits.
@@ -171,7 +171,7 @@ static constexpr auto RowOfKind = Table_Of<u8>({
     4, 1, 5, 2,  1,  1,  1, 3,  6,  6,   // 0: hits, spins, squashes, bumps, long jumps
     7, 7, 7, 7,  7,  4,  0, 0,  0,  0,   // 10: weapons, boosts, time crates
     0, 8, 8, 8,  31, 23, 8, 31, 16, 31,  // 20: nothing asks for kinds from 20 on
-    1, 8, 1, 16, 1,  31, 4, 4,  2,  31,  // 30
+    1, 8, 1, 16, 1,  31, 4, 4,  2,  31,  // 30: not used
 });
 
 i32 Xa_VoiceRow(i32 kind) { return u32(kind) < std::size(RowOfKind) ? RowOfKind[kind] : 0; }

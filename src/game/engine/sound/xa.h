@@ -16,5 +16,5 @@ bool Xa_BeginSectorStream(u32 channel, i16 left, i16 right);
 
 void Xa_Speak(i32 category, i32 track);        // plays the track; the next voice line waits until a second after its end
 void Xa_PlayVoiceLine(const VoiceLine* line);  // plays one of the tracks that the speaker, `line->character`, has for `line->kind`
-i32 Xa_VoiceRow(i32 kind);                     // kind: ids::VoiceLine; returns the row of each speaker's tracks for this kind
-void Xa_HandleEvent(i32 kind);                 // ids::AudioEvent
+i32 Xa_VoiceRow(i32 kind);                     // kind: ids::VoiceLine; returns the number of the group of tracks that each speaker has for this kind
+void Xa_HandleEvent(i32 kind);                 // changes the music or the voice lines for an event of the game; kind: ids::AudioEvent

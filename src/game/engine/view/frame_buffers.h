@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/view/display_buffer.h"
 
-inline constexpr i32 PrimBufferMargin = 256;  // bytes between `limit`, where most packets stop, and `end`
+inline constexpr i32 PrimBufferMargin = 256;  // bytes between PrimArena::limit, where most drawing code stops, and the end of the packet memory
 
 void PrimBuffer_Set(PrimArena& arena, void* start, i32 size);
 void ArenaBuffer_Set(OrderingBuffer& buffer, void* start, i32 size);

@@ -7,10 +7,10 @@ struct DisplayBuffer;
 struct GameState;
 struct VramRect;
 
-// clip: null for the view's own area in the frame buffer.
+// Adds the packet that sets a view's drawing area. clip: null for the view's own area in the frame buffer.
 void Gpu_AddDrawEnvPacket(u32* entry, const CameraView& view, DisplayBuffer& buffer, const VramRect* clip, bool clearBackground);
-void Gpu_AddDrawEnvPackets(GameState& game);     // for all views
-void Gpu_AddDrawEnvPacketMain(GameState& game);  // for the whole screen and the race display
+void Gpu_AddDrawEnvPackets(GameState& game);     // a packet for the view of each player
+void Gpu_AddDrawEnvPacketMain(GameState& game);  // a packet for the whole screen, on which the race display is drawn
 
 void Gpu_DrawGameFrame(GameState& game);
 void Gpu_WaitFrameDrawn(GameState& game);           // waits until the frame is due on the screen

@@ -6,7 +6,7 @@
 struct GameState;
 
 void View_SetupForPlayer(CameraView& view, i32 player, i32 playerCount);  // sets the area on the screen
-void Views_ResetSinglePlayer();                                           // every view fills the screen, and the karts are hidden
+void Views_ResetSinglePlayer();                                           // for the main menu: every view fills the screen, and the karts are hidden
 void Gte_SetScreenFromView(const CameraView& view);
 
 void Camera_UpdateViews(GameState& game);  // once a frame; updates the matrices of every view

@@ -11,15 +11,15 @@ struct Thread;
 struct RaceCamera {
     i32 view;
     i16 farChoice, farChoiceSaved;
-    ConsolePtr<void> zone;  // the active camera zone
+    ConsolePtr<void> zone;  // camera zone of the level that moves the camera now, null none
     u32 flags;              // CameraFlag
     Ptr<Driver> driver;
     Ptr<CameraView> out;
-    ConsolePtr<LevelBlock> ground;  // block under the camera
+    ConsolePtr<LevelBlock> ground;  // block of the ground under the camera, null none
 
     u32 visFlags;                                // unused
     ViewLists lists;                             // unused
-    ConsolePtr<ConsolePtr<Instance>> instances;  // the level's instances to draw; a 0 ends the list
+    ConsolePtr<ConsolePtr<Instance>> instances;  // instances of the level that this view may show; a 0 ends the list
     u32 visSource[3];                            // by kind of list: console address of the level's visibility list that was copied last for this view
 
     i16 mode, previousMode;  // CameraMode, now and in the last frame
@@ -55,7 +55,7 @@ struct RaceCamera {
     };
     LVec3 lastTarget;
     SVec3 scriptPosition, scriptAngles;  // pose to which a script moves the camera
-    i16 scriptFrames, scriptBlend;       // scriptBlend: 4096 the usual pose, 0 the scripted one
+    i16 scriptFrames, scriptBlend;       // scriptFrames: duration of the scripted movement; scriptBlend: 4096 the usual pose, 0 the scripted one
     i16 introFrame, introFrames;         // camera before the start lights: frames shown so far, and frames in all
     LVec3 wallShift;                     // x 256: distance by which walls have moved the camera
     u8 spare[44];
@@ -65,4 +65,4 @@ static_assert(sizeof(RaceCamera) == 220);
 // Answered in game/world/camera/race_camera.cpp
 Thread* Camera_BirthThread(RaceCamera& camera, i32 view, Driver* driver, CameraView* out);  // null: no thread is free; Thread::instance points to `camera`
 void Camera_Update(Thread* thread);
-inline i32 Camera_BlendFrames() { return frames(8); }  // duration of a smooth change
+inline i32 Camera_BlendFrames() { return frames(8); }  // duration of a smooth change of the camera's position, in frames

@@ -4,7 +4,7 @@
 
 struct GameState;
 
-void Ot_SwapBuffers(GameState& game);             // call before a frame is built
-void OrderingTable_Clear(u32* table, u32 count);  // links each entry to the entry before
+void Ot_SwapBuffers(GameState& game);             // begins a new frame: swaps the buffers, and empties those of the new frame
+void OrderingTable_Clear(u32* table, u32 count);  // empties the table: links each entry to the entry before, since drawing begins at the last entry
 // Marks the packets between `first` and the arena's cursor as the level. Only these are drawn with depth. Null removes the frame's marks.
 void SubmitSlot_Record(GameState& game, const u32* first);

@@ -18,11 +18,11 @@ inline ViewStore viewStore;
 void Gte_SetMatrix(GteMatrix& registers, const Matrix& matrix);
 void Gte_SetLightMatrix(const Matrix& matrix);
 
-void Gte_LoadViewRotation(const CameraView& view);  // loads rotation and screen, and a translation of 0
-void Camera_LoadViewState(const CameraView& view);  // loads rotation, translation and screen, also into viewStore and the scratchpad
+void Gte_LoadViewRotation(const CameraView& view);  // loads the view's rotation, screen centre and projection distance; the translation becomes 0
+void Camera_LoadViewState(const CameraView& view);  // like Gte_LoadViewRotation, but with the translation; also fills viewStore and parts of the scratchpad
 
-// Loads the instance's rotation as colour matrix, its matrix in the view as light matrix, and 4 x the way from the camera as translation.
-// Returns 4 x the height of the instance's water line or reflecting floor above the camera.
+// Prepares the drawing of a kart's wheels: loads the kart's rotation as colour matrix, its rotation in the view as light matrix, and 4 x the way from the
+// camera to the kart as translation. Returns 4 x the height of the kart's water line or reflecting floor above the camera.
 i32 Gte_LoadInstanceLighting(const Instance& instance, const InstanceView& view, const SVec3& camera);
 
 u32 Model_ColourWord(const u32* colours, u32 command);  // colour that a model command names

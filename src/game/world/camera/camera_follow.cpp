@@ -27,7 +27,7 @@ constexpr i32 Backward = 2048;
 constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;  // extra distance of the camera during a turbo, x 256; ZoomIn, ZoomOut: its change in a tick
 constexpr i32 WholeView = 4096, RescueView = 2048, RescueViewStep = 16;
 constexpr i32 PitchFraction = 8;  // `pitchFilter` and `rollFilter` count in eighths of an angle step
-constexpr i32 FarBlend = 4096;    // a change this large is shown as a jump, without blending
+constexpr i32 FarBlend = 4096;    // world units; a camera that has to move this far along an axis jumps to its new place
 
 // eye and target are x 256, since the precise camera needs the fractions.
 struct Pose {
@@ -50,7 +50,8 @@ void resetFilters(RaceCamera& camera, const Driver& driver) {
     camera.wallShift = {};
 }
 
-// When the kart slows down, the followed speed falls gradually, but not below the kart's speed.
+// Updates RaceCamera::speedFilter, the speed that decides the camera's distance. When the kart slows down, this speed falls gradually, but not below the kart's
+// speed.
 void followSpeed(RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
     const i32 speed = std::abs(driver.speed), before = camera.speedFilter;
     const i32 next = Math_BlendForFrameRate(before, speed, entry.rise, 256 - (speed > before ? entry.rise : entry.fall));

@@ -5,7 +5,7 @@
 struct CollQuery;
 
 struct ChaseEntry {
-    i16 nearDistance, farDistance, lowSpeed, highSpeed;  // the distance grows between the two speeds
+    i16 nearDistance, farDistance, lowSpeed, highSpeed;  // the distance grows from nearDistance at lowSpeed to farDistance at highSpeed
     // How RaceCamera::speedFilter follows the kart's speed, in 256ths for each 1/30 s. rise: part of the old value that stays. 256 - rise: part of the kart's
     // speed that is added; while the kart slows down, that part is 256 - fall.
     u8 rise, fall;

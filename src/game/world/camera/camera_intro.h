@@ -4,9 +4,9 @@
 
 void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver);     // shows the race from the level's camera zones, or turns round the kart
 void Camera_LeaveKartsBack(RaceCamera& camera, const Driver& driver);  // for demos: ends the view from behind the kart, which a rival's kart could block
-void Camera_SetupPathFlight(RaceCamera& camera);                       // only for a level with a path
+void Camera_SetupPathFlight(RaceCamera& camera);                       // prepares the flight over the track before the race; the level must have a path
 void Camera_SetupChase(RaceCamera& camera, const Driver& driver);      // turns round the kart, from the camera's present position
 
-void CameraIntro_Begin(RaceCamera& camera, const Driver& driver);  // call before the start lights
+void CameraIntro_Begin(RaceCamera& camera, const Driver& driver);  // call before the start lights; begins a flight over the track, or a turn round the kart
 bool CameraIntro_IsRunning(const RaceCamera& camera);
 void CameraIntro_Step(RaceCamera& camera, CameraView& out);  // once a frame, after the camera behind the kart has moved

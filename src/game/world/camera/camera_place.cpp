@@ -11,7 +11,7 @@
 namespace {
 using namespace ids;
 
-constexpr i16 LooseHeading = 14;  // mode in which the camera turns more slowly than the kart
+constexpr i16 LooseHeading = 14;  // CameraMode::BehindLoose, in which the camera turns more slowly than the kart
 
 LVec3 transform(const Matrix& m, const SVec3& v) {
     const auto row = [&](int r) { return (m.m[r][0] * v.x + m.m[r][1] * v.y + m.m[r][2] * v.z) >> 12; };

@@ -3,7 +3,7 @@
 #include "game/engine/view/race_camera.h"
 
 void CameraScript_MoveTo(RaceCamera& camera, const SVec3& position, const SVec3& angles, i32 frames);
-void CameraScript_Return(RaceCamera& camera);  // at the speed of the last CameraScript_MoveTo
+void CameraScript_Return(RaceCamera& camera);  // moves the camera back behind the kart, as fast as the last CameraScript_MoveTo
 bool CameraScript_IsRunning(const RaceCamera& camera);
 bool CameraScript_HasArrived(const RaceCamera& camera);
 i32 CameraScript_Share(const RaceCamera& camera);  // part of the way: 0 behind the kart, 4096 at the target

@@ -2,4 +2,4 @@
 #pragma once
 #include "game/engine/view/race_camera.h"
 
-void CameraWalls_KeepBefore(RaceCamera& camera, LVec3& eye, LVec3& target);  // positions x 256
+void CameraWalls_KeepBefore(RaceCamera& camera, LVec3& eye, LVec3& target);  // may move both positions, which are in 256ths of a world unit

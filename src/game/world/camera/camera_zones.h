@@ -15,11 +15,11 @@ enum Type : i16 {
     WatchFar = 11,
     Rail = 12,  // moves on a line between two points and stays beside the kart
     PathWatch = 13,
-    BehindLoose = 14,  // turns more slowly than the kart
+    BehindLoose = 14,  // like Behind, but turns more slowly than the kart
     Driver = 15,       // above the driver's head, turned like the kart
     DriverLevel = 16,  // like Driver, but without the kart's lean
 };
 }
 
 void CameraZone_Follow(RaceCamera& camera);                  // switches to the camera rule that applies at the kart's position
-void CameraZone_Place(RaceCamera& camera, CameraView& out);  // for all modes except Chase
+void CameraZone_Place(RaceCamera& camera, CameraView& out);  // places the camera by its CameraMode; does nothing for Chase

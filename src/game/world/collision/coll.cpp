@@ -51,9 +51,9 @@ private:
 // ---- leaves
 constexpr u16 MarkedLeaf = 2;  // bit of CollNode::flags; a kart in this leaf gets InstanceFlag::WaterSplit
 namespace ColliderFlag {
-constexpr u8 Owned = 0x80, Solid = 0x40, Band = 0x20;  // Solid: a sphere, otherwise an upright column
+constexpr u8 Owned = 0x80, Solid = 0x40, Band = 0x20;  // Owned: doesn't count while its instance is hidden; Solid: a sphere, otherwise an upright column
 }
-constexpr u8 AlwaysHit = 4;  // InstanceCollider::kind
+constexpr u8 AlwaysHit = 4;  // value of InstanceCollider::kind: counts as hit as soon as the boxes of movement and collider meet
 
 template <void test(LevelBlock&, CollQuery&)> void testLeaf(CollNode& leaf, CollQuery& query) {
     if (leaf.flags & MarkedLeaf) query.result |= TerrainFlag::WaterSplit;

@@ -13,7 +13,7 @@ void Coll_SearchBspTree(CollNode* nodes, CollLeaf* leafTest, CollQuery& query);
 void Coll_LeafTestSegment(CollNode& leaf, CollQuery& query);          // blocks on a straight line; with CollSearch::Instances also colliders
 void Coll_LeafTestSphere(CollNode& leaf, CollQuery& query);           // blocks in the way of a sphere; with CollSearch::Instances also colliders
 void Coll_LeafTestInstances(CollNode& leaf, CollQuery& query);        // only colliders of instances
-int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // notes a hit in the query; returns 6 with CollSearch::FirstInstance, else 0, hit or not
+int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // notes a hit in the query; the returned number doesn't say whether there was a hit
 
 // Finds what stops a movement along a thin line: ground and walls. `radius` only counts for colliders, which CollSearch::Instances adds to the search. The
 // caller sets searchFlags, the masks and the mesh.
@@ -29,7 +29,7 @@ bool Coll_FindGroundBelow(SVec3& point);  // moves the point to the ground, at m
 // The space above and below a position in which Coll_SearchColumn searches for ground, walls or platforms.
 struct CollColumn {
     i32 above, below;
-    u32 blocks = ids::QueryMask::Ground, excluded = ids::QueryMask::Exclude;  // QueryMask
+    u32 blocks = ids::QueryMask::Ground, excluded = ids::QueryMask::Exclude;  // QueryMask: `blocks` are searched, except those that are also `excluded`
     u32 search = 0;                                                           // CollSearch flags; CollSearch::Fine is added with one or two players
     i16 radius = 0;
 };

@@ -9,7 +9,7 @@ using namespace ids;
 
 constexpr i32 One = 4096, Whole = 12;     // fractions and normals count in 4096ths: One is 1.0, and a shift to the right by Whole gives whole numbers
 constexpr i64 LeastArea = 64;             // a moving point passes through triangles whose doubled area is smaller, seen along PreparedVertex::axis
-constexpr u32 BothFacesDrawn = 1u << 31;  // LevelBlock::drawWord
+constexpr u32 BothFacesDrawn = 1u << 31;  // bit of LevelBlock::drawWord: the block is drawn from both sides, and also stops a sphere that comes from behind
 
 struct BlockTriangle {
     u8 vertex[3], scale;  // scale: index in LevelBlock::normalScale

@@ -44,7 +44,7 @@ void rememberWall(Driver& driver, const SVec3& normal, i32 depth) {
     driver.wallTimer = WallFrames;
 }
 
-// Ground changes the direction of a driving kart but not its speed. Happens at most once in a frame.
+// A contact with the ground shall only turn a driving kart, not slow the kart down, so this gives back the lost speed. At most once in a frame.
 void keepSpeedOnGround(const Driver& driver, CollQuery& contact, const SVec3& normal, LVec3& velocity) {
     const LevelBlock* const block = contact.hitQuad;
     if ((contact.searchFlags & CollSearch::SpeedKept) || driver.kartState == KartState::AntiShift || !(driver.kartFlags & KartFlag::OnGround) || !block ||

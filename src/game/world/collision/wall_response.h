@@ -4,5 +4,6 @@
 
 struct Driver;
 
-// velocity: x 256, changed in place. Returns 0: the velocity is as before, 1: it was corrected, 2: the kart has bumped into something hard.
+// Takes the part that points into the surface out of `velocity` (world units x 256 in 1/30 s). Returns 0: `velocity` is as before, 1: corrected, 2: corrected,
+// and the kart is thrown back after a hard hit.
 int Kart_RespondToContact(Driver& driver, Thread* thread, CollQuery& contact, const ImpactResponse& response, LVec3& velocity);

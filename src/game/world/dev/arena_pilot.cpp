@@ -15,7 +15,7 @@ namespace {
 struct Nearest {
     LVec3 from, wanted;  // wanted: the last target, which counts as twice as near; otherwise the kart could turn between two targets for ever
     LVec3 place{};
-    i64 distance = INT64_MAX;  // squared
+    i64 distance = INT64_MAX;  // squared distance of `place`; INT64_MAX: no target yet
 
     void add(const LVec3& at) {
         const i64 x = at.x - from.x, z = at.z - from.z;
@@ -29,7 +29,7 @@ struct Nearest {
 
 LVec3 placeOf(const Driver& kart) { return {kart.position.x >> 8, kart.position.y >> 8, kart.position.z >> 8}; }
 
-// Adds the level's own objects of this model, except those that were taken.
+// Considers the level's own objects of this model as targets, but no collected or broken ones.
 void addThings(Nearest& nearest, i32 model) {
     const LevelHeader* const level = Game().level;
     const InstanceDef* const things = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;

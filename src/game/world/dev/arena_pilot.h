@@ -6,7 +6,7 @@ struct Driver;
 
 struct ArenaAim {
     bool found, fires;
-    LVec3 place;  // world units
+    LVec3 place;  // position of the target, in world units
 };
-ArenaAim ArenaPilot_Aim(const Driver& kart, const LVec3& before);  // before: the target of the last call
-ArenaAim ArenaPilot_AimAtLetter(const Driver& kart);               // a letter close ahead that the player lacks
+ArenaAim ArenaPilot_Aim(const Driver& kart, const LVec3& before);  // before: the `place` that the last call returned; the kart prefers to keep that target
+ArenaAim ArenaPilot_AimAtLetter(const Driver& kart);               // only finds a letter close ahead that the player still lacks

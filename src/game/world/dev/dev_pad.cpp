@@ -44,7 +44,7 @@ struct Pilot {
     i32 reverseMs = 0, hopMs = 0, hopPoint = -1;
     i32 recoveries = 0, detourMs = 0, detourSide = 1;
     i32 target = -1, heading = 0;
-    i32 slideMs = 0, slideSide = 0;  // for the hop that begins a slide
+    i32 slideMs = 0, slideSide = 0;  // slideMs: for how long the autopilot still tries to begin a slide with a hop; slideSide: 1 left, -1 right
     LVec3 wanted{};                  // target in an arena
 };
 Pilot s_pilots[4];
@@ -91,14 +91,14 @@ i64 lookAhead(i32 speed) {
 i32 headingTo(const SVec3& from, const SVec3& to) { return Math_Atan2(to.x - from.x, to.z - from.z); }
 i32 turnBetween(i32 from, i32 to) { return ((to - from + 2048) & 4095) - 2048; }
 
-// How far the lane bends away from the straight line between two of its frames, measured at the frame half-way.
+// How far the lane bends away from the straight line between two of its points (`NavFrame`), measured half-way.
 i32 bend(const Lane& lane, i32 first, i32 last) {
     const SVec3 &a = lane.at(first).position, &b = lane.at(last).position, &middle = lane.at((first + last) / 2).position;
     const i32 dx = b.x - a.x, dz = b.z - a.z, length = Math_LengthFixed(dx, 0, dz);
     return length ? i32(std::abs(i64(middle.x - a.x) * dz - i64(middle.z - a.z) * dx) / length) : 0;
 }
 
-// The frame of the lane to steer for. The lane is nearly straight up to there, and at higher speeds the frame is farther ahead.
+// Index of the lane's point to steer for. The lane is nearly straight up to that point, which is farther ahead at higher speeds.
 i32 aim(const Pilot& pilot, const Lane& lane, i32 speed) {
     constexpr i32 MostBend = 40, Least = 2;
     const i64 wanted = lookAhead(speed);
@@ -178,7 +178,8 @@ i32 bendAhead(const Lane& lane, i32 node, i32 speed, i32 steps) {
 i32 slideSteering(const Driver& kart, i32 turn, i32 distance) {
     constexpr i32 RatePerSine = 1304;  // 4096 / pi; on a circle to the target a kart turns by RatePerSine * speed * sine / distance
     const KartStats& s = kart.stats;
-    const i64 rate = i64(kart.speed) * Math_Sin(turn) / 4096 * RatePerSine / std::max(distance, 1);  // angle x 256 in 1/30 s
+    // turn that would lead to the target: angle x 256 in 1/30 s
+    const i64 rate = i64(kart.speed) * Math_Sin(turn) / 4096 * RatePerSine / std::max(distance, 1);
     const i32 missing = i32(rate) * kart.driftDirection - (s.driftTurnMin + s.driftTurnMax) / 2;
     const i32 into = std::clamp(missing * 128 / (missing > 0 ? s.driftSteer : s.driftCounterSteer), -127, 127);
     constexpr i32 DeadZone = 48, Live = 79;
@@ -188,8 +189,9 @@ i32 slideSteering(const Driver& kart, i32 turn, i32 distance) {
 
 // Hops into a slide if the bend is long enough for a boost.
 u32 beginSlide(Pilot& pilot, const Lane& lane, const Driver& kart, i32& steer) {
-    constexpr i32 WholeSlide = 39, Soon = 14, LeastBend = 330, LeastStart = 70;  // WholeSlide, Soon: in 1/30 s; the others are angles
-    constexpr i32 HopTime = 700, JustEnough = 99;                                // JustEnough: position of the stick that begins a slide
+    // a slide begins if the lane turns by LeastBend within WholeSlide, and by LeastStart within Soon; both times in 1/30 s
+    constexpr i32 WholeSlide = 39, Soon = 14, LeastBend = 330, LeastStart = 70;
+    constexpr i32 HopTime = 700, JustEnough = 99;  // HopTime: for how many ms a slide is tried; JustEnough: how far the stick is pushed for this, out of 127
     if (!pilot.slideMs) {
         const i32 whole = bendAhead(lane, pilot.node, kart.speed, WholeSlide), soon = bendAhead(lane, pilot.node, kart.speed, Soon);
         if (std::abs(whole) < LeastBend || std::abs(soon) < LeastStart || (soon > 0) != (whole > 0)) return 0;
@@ -314,7 +316,7 @@ bool driveInArena(i32 port, const Driver& kart, DevPadOutput& out) {
     const bool wasFree = !pilot.reverseMs;
     watchForStuckKart(pilot, kart, DevEnv_RaceSettings().raceMs);
     i32 turn = turnBetween(kart.headingYaw, Math_Atan2(aim.place.x - (kart.position.x >> 8), aim.place.z - (kart.position.z >> 8)));
-    if (wasFree && pilot.reverseMs && std::abs(turn) < Sharp) {  // an obstacle is in the way
+    if (wasFree && pilot.reverseMs && std::abs(turn) < Sharp) {  // the kart got stuck on the straight way to its target, so it tries a way round the obstacle
         pilot.detourMs = DetourTime;
         pilot.detourSide = -pilot.detourSide;
     }
@@ -354,7 +356,8 @@ ScriptedPad& scriptedPad(i32 port) {
     static constexpr const char* Switches[Pads] = {"VEK_DEV_PAD", "VEK_DEV_PAD2", "VEK_DEV_PAD3", "VEK_DEV_PAD4"};
     static ScriptedPad pads[Pads];
     ScriptedPad& pad = pads[port & 3];
-    if (const char* text = DevEnv_Value(Switches[port & 3]); text != pad.text) pad = {text, PadScript(text ? text : "")};  // tests use one script after another
+    // a test may set another script while the program runs
+    if (const char* text = DevEnv_Value(Switches[port & 3]); text != pad.text) pad = {text, PadScript(text ? text : "")};
     return pad;
 }
 
@@ -366,7 +369,8 @@ void giveTime(int framesWaited) {
 }
 
 u32 scripted(i32 port) {
-    constexpr int DriveMs = 100, Patience = 12000;  // Patience: frames to wait for a screen
+    // DriveMs: usual length of a press in VEK_DEV_DRIVE; Patience: frames that a script waits for a screen before the program ends
+    constexpr int DriveMs = 100, Patience = 12000;
     static const char* const way = DevEnv_Value("VEK_DEV_DRIVE");
     static const bool endsProgram = DevEnv_Number("VEK_DEV_EXIT_AFTER_PAD", 0);
     PadScript& script = scriptedPad(port).script;

@@ -1,4 +1,4 @@
-// Pads without a player: scripts and an autopilot for developers.
+// Presses the players' buttons for developers: by scripts, or by an autopilot that drives.
 #pragma once
 #include "core/types.h"
 

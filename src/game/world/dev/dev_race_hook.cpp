@@ -45,7 +45,7 @@ File openFile(const char* path, const char* mode) {
     return {path && *path ? Plat_Open(path, mode) : nullptr, [](std::FILE* file) { return file ? std::fclose(file) : 0; }};
 }
 
-int s_frame;  // counts calls of the hook
+int s_frame;  // number of the frame, for the files that are written here
 
 bool clockRuns(const GameState& game) {
     return game.startCountdown <= 0 && !(game.gameMode & (GameMode::AnyPause | GameMode::Freeze | GameMode::RaceOver | GameMode::StartIntro));
@@ -139,7 +139,8 @@ void dumpModels(const GameState& game) {
 
 // After a race that was started directly, the game returns to the hub that has the race's warp pad.
 void rememberHub(const DevRaceSettings& dev, const GameState& game) {
-    static constexpr i8 HubOfLevel[] = {2, 3, 3, 1, 2, 2, 1, 4, 1, 1, 4, 4, 3, 4, 2, 3, 0, 0, 4, 2, -1, 1, -1, 3, -1};  // -1: no hub
+    // hub with the level's warp pad, counted from Prism Hollow; -1: none
+    static constexpr i8 HubOfLevel[] = {2, 3, 3, 1, 2, 2, 1, 4, 1, 1, 4, 4, 3, 4, 2, 3, 0, 0, 4, 2, -1, 1, -1, 3, -1};
     const i32 level = game.levelId;
     const bool hasPad = (dev.race & ~ReverseRace) >= Level::PrismHollow;  // the program began in a hub, and the game returns there anyway
     if (!dev.adventure || hasPad || dev.cupMode || u32(level) >= std::size(HubOfLevel) || HubOfLevel[level] < 0) return;
@@ -166,7 +167,7 @@ void boost(const DevRaceSettings& dev, Driver& d) {
     Kart_AddTurbo(&d, amount, TurboFlag::UpToAmount, kind);
 }
 
-// Gives masks to the players of a battle and logs each change of the masks' songs.
+// Tests the music of the masks (VEK_DEV_MASK): gives players a mask at three moments of a battle, and logs when a mask's song begins or ends.
 void testMasks(const DevRaceSettings& dev, const GameState& game) {
     static constexpr int At[] = {2000, 5000, 8000};
     static std::size_t given;

@@ -11,7 +11,7 @@ inline constexpr u32 Hit = 1, Struck = 2, Pushed = 4;
 }
 
 bool RamTest_IsOpen();
-void RamTest_Step(const DevRaceSettings& dev, const GameState& game, Driver& player);  // once a frame
+void RamTest_Step(const DevRaceSettings& dev, const GameState& game, Driver& player);  // call in each frame of a race while the clock runs
 const LVec3* RamTest_Target();                                                         // position of the mover to drive at, null for none
 
 // Called by the movers. The camera tours of dev_camera.h use the positions, too.

@@ -119,7 +119,7 @@ void addBody(Row& row, const GameState& game, const Driver& d) {
     row.add("wobble", d.leanShown);
     row.add("lerpVel", d.spinVelocity);
     row.add("rotPrevW", d.yawShown);
-    row.add("drift", d.slideCharge);  // gauge of a slide
+    row.add("drift", d.slideCharge);
     row.add("clock", d.clockTicks);
     row.add("base", d.speedTarget);
     row.add("fire", d.turboSpeed);

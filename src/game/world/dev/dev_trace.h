@@ -4,4 +4,5 @@
 struct Driver;
 struct GameState;
 
-void DevTrace_WriteRow(int frame, int raceMs, const GameState& game, const Driver* driver);  // driver: null for none
+// driver: null if player one isn't racing; the frame gets a row all the same
+void DevTrace_WriteRow(int frame, int raceMs, const GameState& game, const Driver* driver);

@@ -20,7 +20,7 @@ using namespace ids;
 namespace {
 constexpr i32 Pads = 4;
 
-// The more often a button's letter occurs, the likelier that button is. A space presses nothing.
+// What the players press on each screen, in the letters of pad scripts: the more often a letter occurs, the likelier its button is. A space presses nothing.
 constexpr struct {
     std::string_view screen, buttons;
 } Habits[] = {
@@ -39,8 +39,9 @@ struct Player {
     std::minstd_rand dice;
     RandomWish wish;
     int lastFrame = -1;
-    int moodEnds = 0, pressEnds = 0, nextPress = 0;  // frame numbers
-    u32 way = 0;                                     // way: button that goes through a list; rows: how often to press that button again
+    // frames in which the mood (driving, or pressing any button) ends, the buttons are released, and the next ones are pressed
+    int moodEnds = 0, pressEnds = 0, nextPress = 0;
+    u32 way = 0;  // way: button that goes through a list; rows: how often to press that button again
     int rows = 0;
     std::string_view screen;
 
@@ -51,7 +52,7 @@ struct Player {
 
 struct Evening {
     int seed = 0, players = 0;
-    Player player[Pads], window;  // `window` uses the keyboard
+    Player player[Pads], window;  // `window`: chooses keys and typed texts for the keyboard, not buttons for a pad
     std::string place;            // name of the present screen, with the level
     int placeCame = 0;
     bool isStuck = false;

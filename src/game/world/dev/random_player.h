@@ -8,12 +8,12 @@ struct RandomWish {
     enum Kind { Press, Drive, GoTo } kind = Press;
     u32 buttons = 0;  // a bit for each pressed button, besides those that driving needs
     u8 steering = 128;
-    LVec3 goal{};  // where GoTo leads
+    LVec3 goal{};  // place to drive to if `kind` is GoTo
 };
 bool RandomPlayer_IsOn();
 bool RandomPlayer_Wish(i32 port, RandomWish& out);  // false: this pad has no player
 
-int RandomPlayer_Step();          // once a frame; returns the scancode of a key to press, 0 none
+int RandomPlayer_Step();          // call once a frame; returns the scancode of a key to press, 0 none
 const char* RandomPlayer_Text();  // text to type into a text field that has opened
-bool RandomPlayer_IsStuck();      // the same screen has been open for too long
+bool RandomPlayer_IsStuck();      // true: one screen stayed open for so long that the run has failed
 void RandomPlayer_Report();       // logs the screens that were reached

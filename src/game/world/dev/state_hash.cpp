@@ -40,7 +40,7 @@ private:
 
     u32 m_hash = 2166136261u;
     const char* m_group;
-    std::FILE* m_names;  // null: only the hash is wanted
+    std::FILE* m_names;  // file for the name and value of each field; null: only the hash is wanted
 };
 
 // ---- karts

@@ -21,7 +21,7 @@ inline constexpr i32 MostAddedObjects = 160;
 // Null if `model` is null, the list is full or no instance is free. The object works immediately, and stays until the race ends or begins again.
 Instance* AddedObjects_Birth(const AddedObject& object);
 void AddedObjects_Drop(std::size_t count);  // removes the newest objects until `count` are left
-void AddedObjects_Clear();                  // forgets all objects without releasing their instances
+void AddedObjects_Clear();  // for the end of a race, when all instances are dropped anyway: forgets the objects, but doesn't release their instances
 std::span<InstanceDef> AddedObjects_All();
 void AddedObjects_Offer(CollLeaf* leafTest, CollQuery& query);
 

@@ -13,7 +13,7 @@ using namespace ids;
 
 namespace {
 constexpr i16 OpenTicks = 1920;
-constexpr u32 OpenBit = 1;  // bit of RunningRace::objectEventFlags
+constexpr u32 OpenBit = 1;  // bit of RunningRace::objectEventFlags; while the bit is set, the level's invisible wall in the gate stops nobody
 
 TeethObject* objectOf(Instance* teeth) {
     constexpr u32 Flags = u32(sizeof(TeethObject)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::LevelObject;

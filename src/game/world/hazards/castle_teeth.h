@@ -4,7 +4,7 @@
 
 struct TeethObject {
     i16 direction;  // 1 opens, -1 closes, 0 doesn't move
-    i16 hold;       // ticks for which the gate stays open
+    i16 hold;       // ticks until the open gate closes
     u32 spare;
 };
 static_assert(sizeof(TeethObject) == 8);

@@ -29,11 +29,11 @@ i32 ticks() { return Game().frameTicks; }
 SVec3 anglesOf(const Instance& instance) { return instance.definition ? instance.definition->angles : SVec3{}; }
 void moveTo(Instance& instance, const SVec3& at) { instance.matrix.t = {at.x, at.y, at.z}; }
 
-struct SwimmerObject {  // object of seals and orcas
+struct SwimmerObject {  // thread object of a seal or an orca
     SVec3 start;
     i16 number;
     SVec3 end;
-    i16 hideTimer;  // frames
+    i16 hideTimer;  // frames until a hidden orca leaps; seals don't use this field
     SVec3 angles, baseAngles;
     i16 progress, active, frameCount;
     SVec3 delta;
@@ -105,13 +105,14 @@ void showSpider(Thread* thread, const SpiderObject& spider, i32 frame) {
     if (spider.shadow) Instance_SetScale(*spider.shadow, ShadowHigh + frame * ShadowStep / 10);
 }
 
-// The spider waits for four rounds of the animation, which has eleven frames, and moves for one.
+// The spider waits at the top and at the bottom, each time four times as long as the way between them takes.
 void updateSpider(Thread* thread) {
     constexpr u32 Reach = 0x9000;
     constexpr i32 WaitFrames = 4 * (SpiderSteps + 1), DownSound = 12;
     SpiderObject& spider = *Thread_Object<SpiderObject>(thread);
     Instance& body = *thread->instance;
-    if (spider.startDelay <= 0) Anim_Loop(body);  // the animation has more frames at 60 a second
+    // at 60 fps the animation has more frames, so this step runs in every frame, and all others in every second one
+    if (spider.startDelay <= 0) Anim_Loop(body);
     if (!isWholeFrame()) return;
     if (spider.startDelay > 0) {
         --spider.startDelay;

@@ -301,7 +301,7 @@ void updateRolling(Thread* thread) {
     const auto number = [n](i32 step) { return step < n ? step : 2 * n - step; };
     const i32 here = number(object.pathStep), nextStep = (object.pathStep + 1) % (2 * n), next = number(nextStep);
     SVec3 at = path.point(here, 6), angles = path.angles(here);
-    if (!isWholeFrame()) {  // half-way between two points
+    if (!isWholeFrame()) {  // at 60 fps every other frame lies half-way between two points of the path
         const SVec3 to = path.point(next, 6), turned = path.angles(next);
         at = {i16((at.x + to.x) / 2), i16((at.y + to.y) / 2), i16((at.z + to.z) / 2)};
         const auto mean = [](i16 a, i16 b) { return i16(a + i16(u16(b - a) << 4) / 32); };  // turns the short way round

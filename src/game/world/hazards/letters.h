@@ -2,6 +2,6 @@
 #pragma once
 #include "game/engine/driver.h"
 
-// Driver::crystals has a bit for each letter that the racer has collected, beginning with V.
+// The letters that a racer has collected are bits of Driver::crystals: 1 for V, 2 for E, 4 for K.
 void Letter_Birth(Instance* instance);
 void ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query);  // Thread::touch of a letter

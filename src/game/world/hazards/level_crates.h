@@ -18,7 +18,7 @@ void Crate_GrowBack(Thread* thread);  // update of weapon and fruit crates
 inline constexpr char AddedCrystalName[] = "ap-crystal";  // name of a crystal that isn't the level's own
 void Crystal_Birth(Instance* instance);
 
-inline constexpr i32 CratePopupFrames = 10;                   // frames of 1/30 s for which the seconds of a time crate fly up
+inline constexpr i32 CratePopupFrames = 10;                   // how long the seconds won by a time crate are shown, in 1/30 s
 void Pickup_NotePlace(Driver& racer, const Instance& taken);  // notes where the thing was on the player's screen; the number or picture for it starts there
 
 inline constexpr u32 WeaponCrateSplinters = 0x0FAFAFA0;

@@ -3,9 +3,9 @@
 #include "game/engine/thread.h"
 
 void StartBanner_Birth(Instance* banner);
-void Level_EmitDrips();  // call once a frame
+void Level_EmitDrips();  // call once a frame in any level; only Loopy Drains has drips, and only with a single player
 
-struct RingFlash {  // a short flash in the form of a ring
+struct RingFlash {  // the flash where a kart has vanished in a warp pad
     i32 frame;
     SVec3 point;
     i16 pad;

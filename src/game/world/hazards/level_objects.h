@@ -17,5 +17,5 @@ struct LevelPathView {
     SVec3 point(i32 number, i32 width) const { return {values[number * width], values[number * width + 1], values[number * width + 2]}; }
     SVec3 angles(i32 number) const { return {values[number * 6 + 3], values[number * 6 + 4], values[number * 6 + 5]}; }
 };
-LevelPathView Level_Path(i32 number);       // a path of points
-LevelPathView Level_AnglePath(i32 number);  // a path of points with angles
+LevelPathView Level_Path(i32 number);       // a path with three values for each point: read them with `point(i, 3)`
+LevelPathView Level_AnglePath(i32 number);  // a path with six values for each point: read them with `point(i, 6)` and `angles(i)`

@@ -12,7 +12,7 @@
 using namespace ids;
 
 namespace {
-constexpr u16 GroundOnly = 1;  // a bit of LevelZone::flags
+constexpr u16 GroundOnly = 1;  // bit of LevelZone::flags: at this closed gate the mask takes back only karts on the ground
 
 std::span<const LevelZone> zonesOf(ConsolePtr<ZoneTable> table) {
     const LevelHeader* const level = Game().level;

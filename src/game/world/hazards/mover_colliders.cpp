@@ -15,14 +15,14 @@
 #include <vector>
 
 struct MoverPart {
-    i16 index;     // index of the mover
+    i16 index;     // InstanceDef::moverIndex of the mover
     SVec3 centre;  // relative to the mover
     i32 deck;      // index of the block of ground on top, in MoverColliders::decks; -1 none
 };
 struct MoverColliders {
     i32 count;
-    Ptr<MoverPart> parts;  // sorted by index
-    CollNode leaf;         // the parts belong to a leaf of their own
+    Ptr<MoverPart> parts;  // sorted by MoverPart::index; each part belongs to the collider at the same position in `leaf`
+    CollNode leaf;         // the movers' colliders, and the ground on top; every search tests this leaf after those of the level's tree
     LevelMesh decks;       // ground on top of the movers
 };
 
@@ -79,7 +79,7 @@ bool isSolid(const InstanceCollider& collider) {
     const Instance* const owner = collider.owner->live;
     return collider.kind != OnlyNotices && (owner->flags & InstanceFlag::VisibleMask) && !(owner->model && ModelType_For(owner->model->id).touch);
 }
-// Colliders are round, so the box that pushes the kart out is turned towards the kart.
+// Pushes a kart out of a mover that has moved into the kart. Mover_PushKartOut needs a box, so a box that faces the kart stands for the round collider.
 void pushOut(Driver& kart, const InstanceCollider& collider) {
     const i32 reach = collider.radius + KartSphereRadius, x = (kart.position.x >> 8) - collider.centre.x, z = (kart.position.z >> 8) - collider.centre.z;
     const i32 y = kart.position.y >> 8, distance = Math_LengthFixed(x, 0, z);
@@ -183,7 +183,7 @@ bool MoverColliders_HasDeck(const InstanceCollider& collider) {
     const InstanceCollider* const own = all ? all->leaf.leaf.colliders.get() : nullptr;
     if (!own || &collider < own || &collider >= own + all->count) return false;
     const i32 deck = all->parts.get()[&collider - own].deck;
-    return deck >= 0 && all->decks.blocks.get()[deck].quadFlags;  // false if the ground was never laid
+    return deck >= 0 && all->decks.blocks.get()[deck].quadFlags;  // quadFlags is 0 until Platform_LayDeck has placed the ground
 }
 
 InstanceCollider* MoverColliders_PlatformOf(const LevelBlock* ground) {

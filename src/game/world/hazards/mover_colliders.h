@@ -4,9 +4,10 @@
 
 struct MoverColliders;
 
-void MoverColliders_Gather();                               // call when the level's instances have been created, at their rest positions
-void MoverColliders_Follow(i32 index);                      // call when the movers with this index have moved
+void MoverColliders_Gather();           // call when the level's instances have been created, at their rest positions
+void MoverColliders_Follow(i32 index);  // call when a mover, and the objects that move along with it, have moved. index: InstanceDef::moverIndex
 bool MoverColliders_Has(const InstanceCollider& collider);  // true: a mover's collider in the level's own data; searches test its moving copy instead
 void MoverColliders_Offer(CollLeaf* leafTest, CollQuery& query);
-bool MoverColliders_HasDeck(const InstanceCollider& collider);          // true: the top of the collider is ground that carries karts
-InstanceCollider* MoverColliders_PlatformOf(const LevelBlock* ground);  // null for ground that doesn't move
+bool MoverColliders_HasDeck(const InstanceCollider& collider);  // true: the top of the collider is ground that carries karts
+// collider of the platform to which this ground belongs; null for ground that doesn't move
+InstanceCollider* MoverColliders_PlatformOf(const LevelBlock* ground);

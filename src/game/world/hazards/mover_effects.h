@@ -7,8 +7,8 @@ enum Type : i32 {
     None = 0,
     Spin = 1,  // turns once; the kart's sideways speed decides the direction
     Swing = 2,
-    ReportedSwing = 3,  // Mover_StepMotion reports the end of the swing
-    ShortRest = 4,      // like LongRest: no motion, but for a while no other reaction can begin
+    ReportedSwing = 3,  // like Swing, but Mover_StepMotion returns 1 at the end; the game doesn't use that value
+    ShortRest = 4,      // no motion, but for 1/20 s no other reaction can begin; LongRest does the same for 1/6 s
     Launch = 8,         // flies off; the direction depends on the kart's heading and on the kart's position
     LaunchAhead = 9,    // flies off in the direction of the kart's nose
     LaunchAlong = 10,   // flies off in the direction of the kart's movement; the faster the kart, the faster the mover
@@ -16,20 +16,20 @@ enum Type : i32 {
     Once = 12,  // no reaction, not even to later touches
     Nothing = 13,
     LongRest = 14,
-    Push = 15,  // only Mover_StartPush begins this reaction
+    Push = 15,  // begun only by Mover_StartPush; doesn't change how the mover moves
 };
 }
 void Mover_MoveKart(Driver& kart, i32 x, i32 z);  // x, z: distances in world units x 256
 
-struct MoverEffect {  // one for each mover index
+struct MoverEffect {  // a mover's reaction to the touch of a kart; there is one for each mover index
     i32 kind;         // MoverEffectKind
     i32 active, duration, steps;
     i32 value;    // period of the mover, from Mover_StartPush; the game doesn't read this field
-    LVec3 start;  // position of the kart, x 256
+    LVec3 start;  // position of the kart at the touch, x 256; the game doesn't read this field
     float force, side;
     float velocity[3];   // units in 1/60 s
     float place[3];      // position of a falling mover
-    float angle, speed;  // angle: of the mover; speed: of a spin
+    float angle, speed;  // angle: by which the mover is turned; speed: of a Spin, as angle in a second
     i32 spare[4];
 };
 static_assert(sizeof(MoverEffect) == 88);
@@ -38,7 +38,8 @@ struct MoverSibling {
     Ptr<MoverSibling> next;
     Ptr<Instance> instance;
 };
-struct MoverRecord {  // one for each mover index
+// one for each mover index. The game reads only `hold` (frames for which a touched mover still waits) and the list of siblings, which move along
+struct MoverRecord {
     LVec3 place;
     i16 pose[2];  // pose[0]: yaw; pose[1]: 1 if the mover is hidden
     i32 clock, hold;

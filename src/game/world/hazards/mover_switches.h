@@ -8,6 +8,6 @@ bool MoverSwitch_Rest();                 // VEK_DEV_MOVERS_REST: the movers' clo
 bool MoverSwitch_Only();                 // VEK_DEV_MOVERS_ONLY: the level itself isn't drawn
 bool MoverSwitch_Held();                 // VEK_DEV_MOVERS_HELD or MoverSwitch_Only: movers on timed paths and movers that ride on karts stand still
 bool MoverSwitch_Any();                  // VEK_DEV_MOVERS_OPEN or MoverSwitch_Held: movers on timed paths wait for no kart and no lap
-bool MoverSwitch_Hidden();               // VEK_DEV_HIDE_MOVERS
-void MoverLog_Append(const char* line);  // writes to the file of VEK_DEV_MOVER_LOG, if it is set
+bool MoverSwitch_Hidden();               // VEK_DEV_HIDE_MOVERS: movers aren't drawn
+void MoverLog_Append(const char* line);  // adds a line to the file of VEK_DEV_MOVER_LOG; does nothing without that variable
 bool MoverLog_IsDue();                   // true every VEK_DEV_MOVER_LOG_EVERY frames (293 if unset); false without VEK_DEV_MOVER_LOG

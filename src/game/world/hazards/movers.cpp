@@ -274,7 +274,8 @@ void Mover_CopyToSiblings(const Instance& mover, const Mover& state, const Matri
         }
         sibling.matrix.t = mover.matrix.t;
         sibling.flags = (sibling.flags & ~InstanceFlag::Hidden) | (mover.flags & InstanceFlag::Hidden);
-        if (!sibling.thread) std::memcpy(sibling.scale, mover.scale, sizeof mover.scale);  // a crate's scale shows whether it is broken
+        // an object with a thread keeps its own scale: that of a crate is 0 while the crate is broken
+        if (!sibling.thread) std::memcpy(sibling.scale, mover.scale, sizeof mover.scale);
     }
 }
 

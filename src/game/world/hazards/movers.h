@@ -12,11 +12,11 @@ inline constexpr int MoverCount = 512;  // a mover with this or a higher index m
 struct Mover {  // object of a mover's thread
     i32 index;
     LVec3 rest;       // place in the level, plus MoverDescription::rest
-    i32 clock;        // ticks, 960 a second
+    i32 clock;        // ticks (960 a second) for which the mover has moved; timed paths use `pathTime`
     i32 pathTime;     // position in a timed path, in milliseconds
     i32 point;        // last point of the path that was passed
     i32 cycles;       // completed rounds of a timed path
-    float progress;   // units from `point`
+    float progress;   // distance from `point`, in world units
     float speed[2];   // forward and backward, in units a second
     i32 turned;       // angle x 256 of a mover that rolls or turns on a timed path
     i32 direction;    // 1 or -1 along the path
@@ -25,7 +25,7 @@ struct Mover {  // object of a mover's thread
 static_assert(sizeof(Mover) <= 60);
 
 void Movers_ResetLevel(const InstanceDef* definitions, i32 count);  // call before a level's instances are created
-void Mover_Birth(Instance* instance);                               // for a definition with the tag "CMov"
+void Mover_Birth(Instance* instance);                               // call for an instance whose definition has the tag "CMov"
 void Movers_Update(Thread* thread);
 
 // Moves the instances that belong to the mover (MoverDefStatic) to the mover's place.

@@ -5,6 +5,6 @@
 struct Matrix;
 
 bool Platform_Is(const InstanceCollider& collider);
-// deck: the square on top of the platform; its nine vertices follow one another.
+// Moves the ground on top of a platform to where the platform is now. vertices: the first of the nine vertices of `deck`.
 void Platform_LayDeck(LevelBlock& deck, LevelVertex* vertices, const InstanceCollider& platform, const Matrix& owner);
 void Platform_CarryKarts(const LevelBlock& deck, const LVec3& way);  // way: movement of the platform in this frame

@@ -30,7 +30,8 @@ using namespace ids;
 namespace {
 constexpr i32 One = 4096, Quarter = 1024, Width = 1536;
 constexpr i32 MostKeys = 4;
-constexpr u32 NearDoor = 2;  // bit of RunningRace::objectEventFlags
+// bit of RunningRace::objectEventFlags: the door that the player was near last is open, so the level's invisible wall there stops nobody
+constexpr u32 NearDoor = 2;
 
 namespace DoorFlag {
 constexpr u16 CameraStarted = 1, Over = 4, Running = 16;

@@ -47,7 +47,7 @@ struct BossDoor {
 };
 
 struct BossNeed {
-    i32 count, held;  // count and held: trophies, or keys in Prism Hollow
+    i32 count, held;  // what the door asks for and what the player has: trophies, or keys in Prism Hollow
     i32 missing() const { return held < count ? count - held : 0; }
 };
 
@@ -101,7 +101,7 @@ void openAndClose(Instance& instance, BossDoor& door, bool wanted) {
 
 // ---- the player in front of the door
 
-// Squared distance of the kart from the door, or from a line through the door that is `reach` long on both sides.
+// Squared distance of the kart from the door, or from the nearest point that is up to `reach` in front of or behind the door.
 i64 distanceSquared(const Instance& instance, const BossDoor& door, i64 reach = 0) {
     constexpr i64 One = 4096;
     const auto [sine, cosine] = Math_SinCos(instance.definition ? instance.definition->angles.y : 0);

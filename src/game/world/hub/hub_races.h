@@ -5,7 +5,7 @@
 #include <array>
 
 struct HubNeed {
-    i32 model, count, held;  // model: the reward that is counted; count: how many are needed
+    i32 model, count, held;  // count: how many rewards of this model the race asks for; held: how many the player has
 
     i32 missing() const { return held < count ? count - held : 0; }
 };
@@ -21,6 +21,6 @@ struct HubChoices {
 HubChoices HubRace_Choices(i32 destination);        // without a seed, a track offers its trophy race first, and a choice once that race is won
 bool HubRace_IsWon(i32 destination, HubRace race);  // without a seed, a relic race is won with the platinum relic; true for a missing trophy or token race
 bool HubRace_IsAllWon(i32 destination);             // true: the destination has nothing new to win
-i16 HubRace_Title(i32 destination);                 // text id; below 0 none
+i16 HubRace_Title(i32 destination);                 // id of the text with the track's name; below 0: none
 void HubRace_BeginCup(i32 cup);                     // begins with the first race and no points
 bool HubRace_Start(i32 destination, HubRace race);  // requests the level. False: a seed refuses the race

@@ -35,7 +35,7 @@ enum class Stage : u8 {
 };
 
 struct SaveObject {
-    Ptr<Instance> scan;  // visible part of the object
+    Ptr<Instance> scan;  // the save point's beam; the object itself is hidden
     i16 wait;            // frames for which the kart still has to stand; after saving, frames for which the result is shown
     Stage stage;
     u8 pad7;

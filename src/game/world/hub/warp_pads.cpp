@@ -54,7 +54,7 @@ enum class Stage : u8 {
 struct WarpPad {
     WarpPadNumber number;  // always empty, since writeSign shows the number as text
     i16 destination;
-    HubRace race;  // chosen race
+    HubRace race;  // the race that begins when the kart has vanished
     Stage stage;
     i16 angle, ticksLeft;
     Ptr<Instance> wanted;     // over the middle: what the player lacks, or a crystal or gem to win

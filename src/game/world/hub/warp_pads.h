@@ -13,6 +13,6 @@ void WarpPad_OnRaceChosen(HubRace race);  // call when the menu of races is clos
 
 struct PadPlace {
     SVec3 position;
-    i16 yaw;  // yaw of the pad
+    i16 yaw;  // yaw of the pad; that of a kart in front of the pad is a quarter turn more, so the kart looks away from the pad
 };
 bool WarpPad_SpawnPoint(const LevelHeader& level, i32 destination, PadPlace& out);  // a position in front of the pad; false if no pad of the level leads there

@@ -49,7 +49,7 @@ std::array<i32, KartRanks> ranksOf(const KartStatRow& row) {
     return ranks;
 }
 
-// Applies the option that gives one character a stronger kart. The option doesn't work for custom racers and in a seed's adventure.
+// Applies the option for a stronger kart of Pip Flipper. The option has no effect on custom racers and in a seed's adventure.
 void applySpecial(Driver& d) {
     const bool wanted = g_settings.pipStats && characterOf(d.driverId) == num(CharacterId::PipFlipper);
     const bool isOfSeed = ApHub_Access().seedLoaded && (Game().gameMode & GameMode::AdventureRaceAny);
@@ -66,7 +66,7 @@ void applySeed(Driver& d) {
         if (const KartStatRow* const row = rowOf(stat)) write(d, *row, Kart_PhysStatForClass(stat, character));
 }
 
-// Applies the 200CC class.
+// Makes a kart faster in arcade races and time trials of the 200CC class.
 void scaleForFastClass(KartStats& s) {
     if (!Game_IsPlainRaceMode()) return;
     for (i16 KartStats::*const value : {&KartStats::acceleration, &KartStats::speedLow, &KartStats::speedHigh}) s.*value = i16(s.*value * 6 / 5);

@@ -16,7 +16,7 @@ i32 KartStat_OfRank(const KartStatRow& row, i32 rank);
 i32 KartStat_RankOfClass(const KartStatRow& row, i32 statsClass);
 const KartStatRow* KartStat_RowAt(i32 place);                            // place: offset in Driver; null if no constant is there
 void KartStat_Write(Driver& driver, const KartStatRow& row, i32 value);  // value: 0 or more; fields of one byte get at most 255
-i32 Kart_StatsClass(const Driver& driver);                               // EngineClass
+i32 Kart_StatsClass(const Driver& driver);  // EngineClass of the kart's custom racer, else the one that the seed gives the character, else the character's own
 
 // The player's changes in the setup screen, as differences from the class's values: `common` for all characters, or one row for each.
 struct EditableStats {

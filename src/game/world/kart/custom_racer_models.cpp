@@ -25,7 +25,7 @@ i32 leftForLevel() {  // memory kept free for the level's files, which are loade
 
 LevelData dataAt(void* block, std::size_t size) { return {{static_cast<u8*>(block), size}, PsxSpace_ToConsole(block)}; }
 
-// Null if the model isn't sound at its final address. The first check was at another address, where other numbers look like pointers.
+// Copies a model to `block` and checks the copy: the first check was at another address, where other numbers look like pointers. Null: the model isn't sound.
 ModelRecord* place(RacerEntry& racer, const RelocatableFile& parts, void* block) {
     std::memcpy(block, parts.payload.data(), parts.payload.size());
     std::vector<u32> offsets(parts.map.size() / sizeof(u32));

@@ -24,7 +24,7 @@ constexpr i32 NoRacer = -1;
 constexpr u32 NoRacers = GameMode::Adventure | GameMode::MenuScene;
 static_assert(NoRacers == 0x82000u);
 constexpr i32 Players = 4, Seats = 8;
-constexpr i32 VoiceSounds[2] = {28, 44};  // sounds that a racer's samples replace; the character's number is added
+constexpr i32 VoiceSounds[2] = {28, 44};  // the two voice sounds of character 0, followed by those of the other characters; a racer's own samples replace them
 
 std::vector<RacerEntry> s_table;
 bool s_read, s_isOld;

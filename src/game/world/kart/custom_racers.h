@@ -30,20 +30,20 @@ struct RacerEntry {
     i32 character = 0;
     i32 statsClass = -1;  // EngineClass; -1: the character's
     bool standardFactor = true;
-    i32 maskSide = -1;  // 0 villain, 1 helper, -1: the character's
+    i32 maskSide = -1;  // the mask that protects the racer: 0 villain, 1 helper, -1: the character's
     std::string name, secondName;
     RacerVoiceFile voice[2];
     RacerVoiceSample sample[2] = {};
     RacerFace face;
     std::string modelPath;
     enum class ModelState : u8 { Unknown, Good, Bad } modelState = ModelState::Unknown;
-    bool keepsSize = false;  // the racer's models aren't made smaller
+    bool keepsSize = false;  // true: models aren't shrunk to the size of the game's karts; nothing sets this field
 };
 std::vector<RacerEntry>& Racers_Table();  // the first call reads the installed racers
 void Racers_Forget();                     // makes the next call of Racers_Table read everything again. Not allowed while karts race
 void Racers_Outdate();                    // call when a racer was installed or removed. Karts may be racing, so the table is read again by Racers_Renew
-void Racers_Renew();                      // call before players choose racers
-u32 Racers_Generation();                  // number of times that the table was read
+void Racers_Renew();                      // renews the table after Racers_Outdate; call before players choose racers
+u32 Racers_Generation();                  // number of times that the table was read; if it has changed, the racers' portraits have to be loaded again
 
 // slot: position in the table. A slot outside the table stands for a plain character.
 i32 Racers_Count();
@@ -55,7 +55,7 @@ bool Racer_StandardFactor(i32 slot);
 bool Racer_MaskSide(i32 slot, bool standard);
 const char* Racer_Name(i32 slot);            // null if the slot stands for a plain character, or if the racer has no name
 const char* Racer_SecondName(i32 slot);      // name in the tables of best times; null if there is none
-bool Racer_HasModel(i32 slot);               // true: the racer has a valid model
+bool Racer_HasModel(i32 slot);               // true: the racer has a valid model; the first call reads and checks the file
 ModelRecord* Racer_LoadRaceModel(i32 slot);  // loads into the level's memory; null without a valid model or enough memory
 ModelRecord* Racer_MenuModel(i32 slot);      // may be null; the model stays loaded until eight others were asked for, or all are released
 void Racer_ReleaseMenuModels();

@@ -8,7 +8,7 @@
 
 using namespace ids;
 
-// Columns: balanced, acceleration, speed, turning.
+// ROW: a field, and its values for the engine classes balanced, acceleration, speed and turning. SAME: one value for all classes.
 #define ROW(field, ...)                                                                                                                                        \
     {                                                                                                                                                          \
 #field, i32(offsetof(Driver, stats.field)), i32(sizeof(Driver::stats.field)), { __VA_ARGS__ }                                                          \
@@ -147,27 +147,27 @@ constexpr SurfaceRecord water(u32 flags) {
 }
 
 const SurfaceRecord Surfaces[TerrainCount] = {
-    road(),                        // Track
-    soft(160, 224, 24),            // SoftGround1
-    soft(144, 208, 32),            // SoftGround2
-    road(TerrainFlag::Skid),       // Kind3: gravel
-    road(),                        // Void4
-    ice(),                         // Kind5
-    road(),                        // Marker6
-    soft(208, 240, 16),            // Kind7: packed earth
-    road(),                        // Marker8
-    soft(160, 224, 24),            // Marker9
-    road(TerrainFlag::Echo),       // Kind10: tunnel
-    road(TerrainFlag::Echo),       // Pipe
-    soft(176, 192, 20),            // Kind12: snow
-    water(TerrainFlag::SlowDown),  // DeepWater
-    water(0),                      // Water
-    road(),                        // Kind15
-    road(TerrainFlag::Skid),       // Kind16
-    soft(112, 192, 40),            // Kind17: mud
-    road(TerrainFlag::Slippery),   // Kind18
-    soft(160, 224, 24),            // Shortcut19
-    soft(160, 224, 24),            // Shortcut20
+    road(),                        // Terrain::Track
+    soft(160, 224, 24),            // Terrain::SoftGround1
+    soft(144, 208, 32),            // Terrain::SoftGround2
+    road(TerrainFlag::Skid),       // Terrain::Kind3: gravel
+    road(),                        // Terrain::Void4
+    ice(),                         // Terrain::Kind5
+    road(),                        // Terrain::Marker6
+    soft(208, 240, 16),            // Terrain::Kind7: packed earth
+    road(),                        // Terrain::Marker8
+    soft(160, 224, 24),            // Terrain::Marker9
+    road(TerrainFlag::Echo),       // Terrain::Kind10: tunnel
+    road(TerrainFlag::Echo),       // Terrain::Pipe
+    soft(176, 192, 20),            // Terrain::Kind12: snow
+    water(TerrainFlag::SlowDown),  // Terrain::DeepWater
+    water(0),                      // Terrain::Water
+    road(),                        // Terrain::Kind15
+    road(TerrainFlag::Skid),       // Terrain::Kind16
+    soft(112, 192, 40),            // Terrain::Kind17: mud
+    road(TerrainFlag::Slippery),   // Terrain::Kind18
+    soft(160, 224, 24),            // Terrain::Shortcut19
+    soft(160, 224, 24),            // Terrain::Shortcut20
 };
 }  // namespace
 

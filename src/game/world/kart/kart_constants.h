@@ -10,11 +10,11 @@ struct KartStatRow {  // a field of Driver::stats, with its values
 inline constexpr int KartStatCount = 65;
 extern const KartStatRow KartStatTable[KartStatCount];
 
-struct KartSetupRow {  // a constant that the player sees and may change
+struct KartSetupRow {  // a constant that players see in the setup screen, and may change there
     const char* name;
     i32 place, step;
-    i32 lowest, highest;  // range of the setup screen; a kart with all lowest values still drives, and the screen can take them back
-    i32 chain;            // CapabilityChain
+    i32 lowest, highest;  // limits of the setup screen; even with all lowest values a kart can still drive
+    i32 chain;            // CapabilityChain; the setup screen changes all constants of a chain together
 };
 inline constexpr int KartSetupCount = 4;
 extern const KartSetupRow KartSetupTable[KartSetupCount];

@@ -24,10 +24,11 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096;
-constexpr u32 SurfaceContact = 2, FloorContact = 8;  // bits of Driver::collisionFlags
-constexpr u8 GroundHold = 48;                        // ticks for which a kart that rolls off the ground still counts as on the ground
-constexpr i32 ContactDistance = 64;                  // world units; two karts touch if their middles are nearer than this
-constexpr i32 SearchedDistance = 240;                // larger than ContactDistance, since the instances that are searched may be a frame behind their karts
+// bits of Driver::collisionFlags: the last contact was with the level and not with an object; the kart has touched ground
+constexpr u32 SurfaceContact = 2, FloorContact = 8;
+constexpr u8 GroundHold = 48;          // ticks for which a kart that rolls off the ground still counts as on the ground
+constexpr i32 ContactDistance = 64;    // world units; two karts touch if their middles are nearer than this
+constexpr i32 SearchedDistance = 240;  // larger than ContactDistance, since the instances that are searched may be a frame behind their karts
 constexpr i32 LandingSpeed = -4096;
 constexpr i32 HighestBump = 12800;
 constexpr i32 LeastImpact = 512, LoudImpact = 6399;
@@ -96,7 +97,7 @@ void findNearest(Thread* first, const Thread* self, NearestQuery& query) {
         if (t != self && !(t->flags & (ThreadFlag::NoContact | ThreadFlag::Dead)) && t->instance && t->object) Thread_NearestTest(t, query);
 }
 
-SVec3 normalBetween(const LVec3& a, const LVec3& b, i32& distance) {  // positions x 256
+SVec3 normalBetween(const LVec3& a, const LVec3& b, i32& distance) {  // a, b: world units x 256; distance: result, in world units
     const LVec3 way{(b.x - a.x) >> 8, (b.y - a.y) >> 8, (b.z - a.z) >> 8};
     distance = Math_LengthFixed(way.x, way.y, way.z);
     if (!distance) return {0, 0, One};

@@ -98,7 +98,8 @@ SVec3 wheelPoint(const Driver& d, i32 x, i32 z) {
 }
 
 void markRoad(Driver& d) {
-    constexpr i32 Inside = 24, Outside = 33, Rear = -19, Front = 39;  // position of the wheels as drawn
+    // the drawn wheels, in world units from the kart's middle: both edges of a tyre, and the two axles
+    constexpr i32 Inside = 24, Outside = 33, Rear = -19, Front = 39;
     for (int wheel = 0; wheel < 4; ++wheel) {
         const bool front = wheel >= 2;
         const i32 sign = wheel & 1 ? 1 : -1, along = front ? Front : Rear;
@@ -151,7 +152,7 @@ void puffExhaust(Driver& d, const Thread* thread) {
     for (const i32 side : {-Side, Side}) emit(d, Game().iconSmokering, KartParticles::Exhaust, {side, Height, Rear}, {0, 0, -512}, Carried);
 }
 
-void feelWheel(const Driver& d) {  // how strongly a steering-wheel controller pulls
+void feelWheel(const Driver& d) {  // sets how strongly a steering-wheel controller pulls: hardly at all while the kart flies
     const bool loose = !(d.kartFlags & KartFlag::OnGround) && (d.kartState == KartState::Driving || d.kartState == KartState::Drifting);
     Pad_Controllers().pads[d.driverId & 7].wheelBase = loose ? 0 : 39;
     if (loose && std::abs(d.forwardSpeed) <= 127 && d.steerInput) Pad_SetWheelForce(d, (d.steerInput > 0 ? WheelPullA : WheelPullB) + 2, 32);

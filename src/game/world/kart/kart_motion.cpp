@@ -70,7 +70,7 @@ void pullDownSlope(const Driver& d, LVec3& part, i32 gravity) {
     part.x = pulled(part.x, along(0), -s.sideLimit, s.sideLimit);
 }
 
-// Counts quick changes between forward and backward.
+// Counts quick changes between forward and backward. Nothing reads the count.
 void noteDirection(Driver& d, i32 forward) {
     d.reversalCooldown = i16(std::max(d.reversalCooldown - Game().frameTicks, 0));
     const i8 direction = forward < 0 ? -1 : 1;

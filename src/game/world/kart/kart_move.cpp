@@ -24,7 +24,8 @@ constexpr i32 LeastWay = 100;      // in 1/4096 of the frame's movement; if less
 constexpr i16 InstancePush = 512;  // speed away from an object, for each touch
 constexpr i16 GroundPush = 256;    // speed away from ground that blocks the kart, for each touch
 
-namespace CollisionFlag {  // Driver::collisionFlags
+// Bits of Driver::collisionFlags. Hit: the kart has touched the level; Touches: the last contact was with the level, not with an object.
+namespace CollisionFlag {
 constexpr u32 Wall = 1, Touches = 2, Hit = 4, Floor = 8;
 }
 

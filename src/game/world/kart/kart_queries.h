@@ -3,5 +3,5 @@
 #include "game/engine/driver.h"
 
 bool Kart_IsFree(const Driver& driver);       // true: the driver can steer or drive off
-i32 Adventure_CurrentHubIndex();              // 0 to 4; -1 outside the hubs
+i32 Adventure_CurrentHubIndex();              // the hub that is open, from 0 (Prism Hollow) to 4; -1 outside the hubs
 u32 PlayerColour_Fade(const Driver& driver);  // colour of the kart's marker on the small map after a hit: green or red, fading to grey

@@ -38,7 +38,7 @@ constexpr i32 TracksOfHub = 4;
 
 struct Spawn {
     SVec3 place;
-    i32 yaw;  // yaw of the position; the kart's own yaw is a quarter turn more
+    i32 yaw;  // a quarter turn less than the yaw that the kart gets
 };
 
 // ---- positions in a level
@@ -59,7 +59,8 @@ const InstanceDef* firstKeyDoor(const LevelHeader& level) {
 
 // After the scene of the first key, the player appears in front of the door that this key opens.
 bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
-    constexpr i32 Distance = 800, Middle = 768;  // Middle: from the hinge of the first wing, which is the door's position, to the middle of the door
+    // Distance: from the door to the kart; Middle: from the door's position, which is a hinge, to the middle of the doorway
+    constexpr i32 Distance = 800, Middle = 768;
     if (game.sceneWord != Model::Key || game.completion.keys != 1) return false;
     const InstanceDef* const door = firstKeyDoor(*game.level);
     if (!door) return false;
@@ -136,7 +137,7 @@ Spawn choosePlace(GameState& game, const Driver& driver, u32 flags) {
     Spawn spawn = gridPlace(*game.level, driver);
     if (!(flags & SpawnFlag::LevelStart) || !(game.gameMode & GameMode::Hub)) return spawn;
     chooseHubPlace(game, spawn);
-    game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);  // these only hold for the race that has just ended
+    game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);  // both flags count for a single arrival in a hub
     return spawn;
 }
 

@@ -3,11 +3,12 @@
 #include "game/engine/driver.h"
 
 namespace SpawnFlag {
-inline constexpr u32 LevelStart = 1;  // in a hub: a pad, a door or another place is preferred to the grid
+inline constexpr u32 LevelStart = 1;  // in a hub, looks for a better place than the grid, for example the pad of the last race
 inline constexpr u32 NewRace = 2;     // clears weapons, fruit and laps of the last race
 }  // namespace SpawnFlag
 
-void Kart_PlaceAtSpawn(Driver& driver, u32 flags, i32 height);                    // height: world units above the ground
-void Kart_PutBack(Driver& driver, const LVec3& position, const SVec3& rotation);  // puts the kart where it was before the hub was loaded again
-void Kart_PlaceAiAtSpawn(Driver& driver);                                         // puts the kart on the grid; the kart then drives to the nearest lane
+void Kart_PlaceAtSpawn(Driver& driver, u32 flags, i32 height);  // height: world units above the ground
+// after a change of racer, which loads the hub again: puts the kart back where it stood
+void Kart_PutBack(Driver& driver, const LVec3& position, const SVec3& rotation);
+void Kart_PlaceAiAtSpawn(Driver& driver);  // puts the kart on the grid; the kart then drives to the nearest lane
 void Kart_ResetAllSpawns(u32 flags);

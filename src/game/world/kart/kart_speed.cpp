@@ -17,7 +17,7 @@ using namespace ids;
 
 constexpr i32 Unit = 256;
 constexpr i32 BrakeForce = 720, OverspeedLoss = 64;
-constexpr auto GearForce = Table_Of<i32>({256, 176, 120, 80});  // share of the engine's force in 1/256, by quarter of the wanted speed
+constexpr auto GearForce = Table_Of<i32>({256, 176, 120, 80});  // in 1/256: the nearer the kart is to the wanted speed, the weaker the engine pulls
 constexpr i32 JumpTicks = 160, JumpPause = 384;
 constexpr i32 PadForce = 8000;
 
@@ -36,7 +36,7 @@ i32 engineForce(const Driver& d, i32 speed, i32 wanted) {
     return d.stats.acceleration * GearForce[gear] / Unit;
 }
 
-// The change of the speed along the nose in 1/30 s.
+// Returns by how much engine, brakes or drag change the forward speed in 1/30 s.
 i32 drive(Driver& d) {
     const i32 speed = d.forwardSpeed;
     i32 wanted = Math_StepToward(0, d.speedTarget, steeringLoss(d));
@@ -90,7 +90,7 @@ i32 beginJump(Driver& d) {
             Kart_PlaySound(d, Sound::Hop);
             return jump * 9 / 4;
         }
-        d.prevFlags &= ~KartFlag::FireRequest;  // without a hop the kart keeps the weapon
+        d.prevFlags &= ~KartFlag::FireRequest;  // the kart can't jump now, so `countWeapon` mustn't take the spring away
     }
     if (d.jumpRequest) {
         const i32 strength = d.jumpRequest == 2 ? jump * 3 : jump * 3 / 2;

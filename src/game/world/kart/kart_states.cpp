@@ -147,7 +147,7 @@ void heldStep(Thread*, Driver* driver) {
     countTimers(*driver);
 }
 
-// The start boost lasts longer the higher the engine is revved. slideCharge falls with rising revs, down to 1.
+// A kart with good revs gets a boost at the start, and a longer one the higher the revs are. slideCharge falls while the revs rise, down to 1.
 void takeStartBoost(Driver& d) {
     constexpr u8 GoodRevs = 1;
     constexpr i32 Ticks = 960, Fire = 384;

@@ -157,7 +157,7 @@ void Kart_UpdateHeadingDamped(Thread*, Driver* driver) {
 // The kart spins until its nose points ahead again. The last part of the turn is slower.
 void Kart_UpdateHeadingSpin(Thread*, Driver* driver) {
     Driver& d = *driver;
-    constexpr i32 Near = 400, Slowest = 32;  // Near: angle; Slowest: angle in 1/30 s
+    constexpr i32 Near = 400, Slowest = 32;  // the spin slows down once its end is nearer than the angle Near, but never below Slowest in 1/30 s
     const i32 before = d.driftAngle;
     const bool arrives = before && signOf(before) != signOf(d.spinVelocity) && std::abs(before) < Near;
     if (arrives) d.spinVelocity = i16(-signOf(before) * std::max(std::abs(before) / 2, Slowest));

@@ -6,7 +6,7 @@ void Kart_SteerStep(Thread* thread, Driver* driver);  // DriverSlot::Heading of 
 
 // Turns the kart and, as far as the tyres grip, the direction of its movement. rate: angle x 256 in 1/30 s.
 void Kart_TurnBy(Driver& driver, i32 rate);
-void Kart_ShowHeading(Driver& driver, i32 shownYaw);  // shownYaw: drawn direction of the body. Also sets the body's matrix and rotation
+void Kart_ShowHeading(Driver& driver, i32 shownYaw);  // shownYaw: direction in which the body is drawn; Driver::rotation and bodyMatrix are set from headingYaw
 void Kart_SwingBody(Driver& driver, bool starts, i32 side, i32 frames);
 
 // DriverSlot::Heading of karts that can't be steered: while held, after a bump, in a spin, and blown up.

@@ -23,7 +23,8 @@ namespace {
 using namespace ids;
 
 constexpr i32 MostReserves = 0x7FFF;
-constexpr i32 BigJump = 1152, StrongBoost = 256, StartBoost = 384, BlueBoost = 2048;  // BigJump: ticks; the others: fire levels
+// BigJump: ticks in the air until a voice comments on the jump; the others: values for `fireLevel`
+constexpr i32 BigJump = 1152, StrongBoost = 256, StartBoost = 384, BlueBoost = 2048;
 
 struct Payout {
     i32 airTime, fireLevel;

@@ -4,9 +4,9 @@
 #include "game/engine/driver.h"
 
 namespace TurboFlag {                    // flags of Kart_AddTurbo
-inline constexpr u32 UpToAmount = 0x01;  // fills the reserves up to the amount instead of adding it
+inline constexpr u32 UpToAmount = 0x01;  // lower reserves rise to `ticks`; nothing is added to higher ones
 inline constexpr u32 Ground = 0x04;      // given again in each frame, as by a turbo pad; counts and sounds as one boost
-inline constexpr u32 Pad = 0x08;         // sets KartFlag::PadTurbo
+inline constexpr u32 Pad = 0x08;         // for the turbo weapon, not for turbo pads; only sets KartFlag::PadTurbo, which nothing tests
 inline constexpr u32 AtLeast = 0x10;     // like UpToAmount; together with Ground: the boost doesn't come from a turbo pad
 }  // namespace TurboFlag
 
@@ -21,7 +21,8 @@ void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);
 void Kart_UpdateReserves(Driver* driver);             // the reserves run down, and the landing after a long jump gives a boost
 void Kart_HitReaction(Driver* driver, i32 strength);  // plays the sound of a player's boost. strength: fire level of Kart_AddTurbo, at most 255
 void Kart_PlaySound(const Driver& driver, i32 id);
-u32 Kart_SoundWord(const Driver& driver, i32 volume, i32 pitch = 128, i32 balance = 128);  // a rival's sound depends on distance and side; 0: out of earshot
+// volume, pitch and balance as one word for Sound_PlayEffect; for a rival by distance and side, 0: out of earshot
+u32 Kart_SoundWord(const Driver& driver, i32 volume, i32 pitch = 128, i32 balance = 128);
 bool Kart_IsHuman(const Driver& driver);
 bool Kart_TakesOption(const Driver& driver, bool setting);  // true: the setting is on, a player drives, and this is no time trial
 

@@ -17,7 +17,8 @@ namespace {
 using namespace ids;
 
 constexpr int FlameModels = 8, SecondAhead = 3;
-constexpr i32 One = 4096, Bright = 2500, Burnt = 4095;  // Bright, Burnt: values of Instance::fade, which is 0 for a full flame
+// Bright, Burnt: values of Instance::fade, 0 for a full flame. Below Bright the controller rumbles, above Burnt the flame is gone
+constexpr i32 One = 4096, Bright = 2500, Burnt = 4095;
 constexpr i32 HighestPitch = 192;
 
 void place(Instance& flame, const Driver& d, i32 size, i16 side) {

@@ -15,7 +15,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Teams = 4, LastPlace = 2;  // a fourth place counts as a third
+constexpr i32 Teams = 4, LastPlace = 2;  // LastPlace: places count from 0, and BattleState::standings counts a fourth place as a third
 constexpr i32 FewestPoints = -9, MostPoints = 99;
 
 i32 teamOf(const BattleState& battle, const Driver& driver) { return battle.teams[driver.driverId & 7] % Teams; }

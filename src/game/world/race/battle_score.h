@@ -4,8 +4,8 @@
 struct Driver;
 struct GameState;
 
-void Battle_Begin(GameState& game);                      // call when the drivers are in place
-void Battle_ScoreHit(Driver* attacker, Driver* victim);  // may end the battle
-void Battle_Settle(GameState& game);                     // at the end: counts a place for each team that is still in play
+void Battle_Begin(GameState& game);  // resets scores, lives and places; call after the karts were placed, since that changes Driver::rank, too
+void Battle_ScoreHit(Driver* attacker, Driver* victim);  // counts a point or takes a life, as the rules of the battle say; may end the battle
+void Battle_Settle(GameState& game);                     // at the end: adds the places of the teams still in play to BattleState::standings
 void Battle_Remark(GameState& game);                     // gives each player who stood out in something a remark, for example "MASTER OF BOMBS"
 bool Battle_IsOut(const Driver& driver);                 // true: the driver has lost the last life

@@ -6,4 +6,4 @@
 inline constexpr i32 CheckpointUnit = 8;  // world units; unit of Checkpoint::distance, the distance left to the finish line
 
 std::span<const Checkpoint> Track_Checkpoints(const LevelHeader* level);  // empty without a level or checkpoints
-i32 Track_LapLength(const LevelHeader* level);                            // 0 without checkpoints
+i32 Track_LapLength(const LevelHeader* level);                            // world units; 0 without checkpoints

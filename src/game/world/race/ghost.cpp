@@ -87,7 +87,7 @@ void performUpTo(Driver& d, GhostPlayer& tape, i32 key) {
 // ---- blocks: a block goes from one GhostCode::Place to the next, which holds the block's duration
 bool readBlock(Driver& d, GhostPlayer& tape) {
     const u8 *at = tape.cursor, *const end = tape.end;
-    for (; isWhole(at, end) && isEvent(*at); at += sizeOf(*at)) perform(d, at);  // events before the first place
+    for (; isWhole(at, end) && isEvent(*at); at += sizeOf(*at)) perform(d, at);  // events at the beginning of the tape, before the first position
     i32 keys = 0;
     for (; isWhole(at, end) && keys < MostKeys; at += sizeOf(*at)) {
         if (isEvent(*at)) continue;
@@ -143,7 +143,7 @@ void driveOn(Thread* thread, Driver& d, const GhostPlayer& tape) {
 }
 
 // ---- the start
-constexpr u32 SecondTape = 2;  // bit of the track's flags: the first ghost is beaten
+constexpr u32 SecondTape = 2;  // TrialStep::FirstGhost: the player has beaten the track's first ghost, so the second one races
 
 u32 trackFlags() {
     const auto& tracks = Progress_Records().track;

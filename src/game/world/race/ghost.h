@@ -4,4 +4,4 @@
 
 void Ghosts_Setup();                        // for a time trial: creates two ghosts, and loads the recorded runs that exist
 void Ghost_StartAll();                      // once, when the level starts; the ghosts then wait for the start lights
-void Ghost_PlaybackUpdate(Thread* thread);  // update of a ghost's thread
+void Ghost_PlaybackUpdate(Thread* thread);  // in each frame: moves the ghost along its recorded run

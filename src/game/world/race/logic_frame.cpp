@@ -142,7 +142,7 @@ void watchStartButton(GameGlobals& g, GameState& game, const ControllerBlock& co
     }
     if (!mayPause(g, game)) return;
     const auto presses = [](const ControllerRecord& pad) { return bool(pad.pressed & PadBit::Start); };
-    const i32 pads = game.playerCount == 1 ? 4 : game.playerCount;  // a single player may use any pad
+    const i32 pads = game.playerCount == 1 ? 4 : game.playerCount;  // a single player may press Start on any controller
     if (std::none_of(controllers.pads, controllers.pads + pads, presses) || !PauseMenu_Open()) return;
     game.gameMode |= GameMode::Paused;
     game.pauseCountdown = pauseGuard();

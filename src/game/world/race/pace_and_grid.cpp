@@ -41,7 +41,8 @@ i32 paceFactor(const GameState& game) {
     else if (game.gameMode & GameMode::Adventure)
         factor = adventurePace(game);
     else if (game.gameMode & GameMode::Arcade)
-        factor = paceOf(std::max<i32>(factor, game.difficulty));  // game.difficulty: chosen in the menu
+        // the harder of two counts: the setting for computer karts, or the difficulty chosen in the menu
+        factor = paceOf(std::max<i32>(factor, game.difficulty));
     if (game.gameMode2 & GameMode2::CheatAdventureAi) factor = std::max(factor, AdventurePace);
     if (game.gameMode2 & GameMode2::CheatSuperHard) factor = std::max(factor, paceOf(SuperHard));
     if (Race_IsCup(game) && factor < HardPace) factor = std::min(factor + PerCupRace * game.cupRaceIndex, HardPace);

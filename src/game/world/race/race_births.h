@@ -1,4 +1,4 @@
-// Creates the drivers of a level: threads, karts and records.
+// Creates the karts of a level: those of the players, computer karts and ghosts.
 #pragma once
 #include "game/engine/driver.h"
 

@@ -40,7 +40,7 @@ std::vector<i32> charactersOf(u32 bits, i32 first, i32 without) {
 
 struct Draw {
     std::vector<i32> field;
-    i32 limit, key;  // key: the cup's event or the level for which the characters are drawn
+    i32 limit, key;  // limit: seats for opponents; key: the cup's event or the level for which the characters are drawn
     bool cup, fresh;
 };
 

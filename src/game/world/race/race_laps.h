@@ -7,7 +7,7 @@ struct LevelHeader;
 
 inline constexpr i32 NotPlaced = -1;  // Driver::distanceToFinish before the first frame of a race
 
-i64 Race_Progress(const Driver& driver, i32 lapLength);  // distance driven since the finish line was first crossed; below 0 before that
+i64 Race_Progress(const Driver& driver, i32 lapLength);  // world units driven since the finish line was first crossed; below 0 before that
 void Race_UpdateLapsAndPlaces(GameState& game);          // once a frame while the race runs
-void Race_EndForDriver(Driver& driver);                  // ends the race for this kart, whatever its laps
+void Race_EndForDriver(Driver& driver);                  // ends this kart's race, however many laps are left; the computer then drives a player's kart on
 void Race_EstimateTimes(GameState& game);                // estimates final times for karts that haven't finished, from their speed so far

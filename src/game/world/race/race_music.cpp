@@ -37,7 +37,7 @@ template <class Test> bool anyPlayer(const GameState& game, Test&& test) {
 }
 
 bool comesToLastLap(const GameState& game) {
-    constexpr i32 Near = 9000;  // distance to the finish line
+    constexpr i32 Near = 9000;  // world units left to the finish line
     return anyPlayer(game, [&](const Driver& d) { return d.lapIndex >= game.lapCount - 1 || (d.lapIndex == game.lapCount - 2 && d.distanceToFinish < Near); });
 }
 bool isInLastLap(const GameState& game) {

@@ -5,10 +5,10 @@
 
 struct GameState;
 
-bool RaceResult_IsWon(const GameState& game);  // true: the first player has won
+bool RaceResult_IsWon(const GameState& game);  // true: the first player has reached the race's goal; in a gem cup only after the last race
 
 // Leaves the results: gives the prize with its checks, then leads to the podium, the hub, the next race of a cup, the same race or a menu.
-void RaceResult_Continue(GameState& game);           // works once in a race
+void RaceResult_Continue(GameState& game);           // later calls in the same race do nothing
 bool RaceResult_IsLeft();                            // true: RaceResult_Continue was called in this race
 bool Race_EndsCup(const GameState& game);            // true: this is the last race of a cup
 i32 Race_CupLeader(const GameState& game);           // seat of the leader

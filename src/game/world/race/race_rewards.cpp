@@ -88,7 +88,7 @@ i32 RaceReward_Bit(const GameState& game) {
     return (game.gameMode2 & GameMode2::TokenRace ? RewardBit::Token0 : RewardBit::Trophy0) + game.levelId;
 }
 
-static bool isBossCup() {  // true for a cup of a seed whose prize is that of a hub's boss
+static bool isBossCup() {  // true: a seed has put this cup into a boss's garage, so the prize is that boss's key
     const i32 code = ApEntry_RewardCode();
     return code >= RewardBit::HubBoss0 && code < RewardBit::HubBoss0 + HubBosses;
 }

@@ -5,11 +5,12 @@
 
 struct GameState;
 
-i32 RaceReward_Bit(const GameState& game);                       // RewardBit or CheckCode of this race's prize, -1 none
-i32 RaceReward_OfBoss(i32 boss);                                 // RewardBit of the boss's prize; boss: BossId
-i32 RaceReward_RelicCode(const GameState& game, i32 tier);       // RewardBit or CheckCode of a relic; tier: 0 to 2
-i32 RaceReward_RelicTier(const GameState& game);                 // best relic for the player's time, -1 none
-template <class Code> i32 RaceReward_NextRelic(Code&& codeOf) {  // first relic that isn't won yet, 2 if all are; codeOf(tier) returns its code
+i32 RaceReward_Bit(const GameState& game);                  // RewardBit or CheckCode of this race's prize, -1 none
+i32 RaceReward_OfBoss(i32 boss);                            // RewardBit of the boss's prize; boss: BossId
+i32 RaceReward_RelicCode(const GameState& game, i32 tier);  // RewardBit or CheckCode of a relic; tier: 0 to 2
+i32 RaceReward_RelicTier(const GameState& game);            // best relic that the player's time wins: 0 to 2, -1 none
+// first relic that isn't won yet, 2 if all are won; codeOf(tier) returns a relic's RewardBit or CheckCode
+template <class Code> i32 RaceReward_NextRelic(Code&& codeOf) {
     i32 tier = 0;
     while (tier < 2 && RewardBit_IsDone(codeOf(tier))) ++tier;
     return tier;
@@ -18,5 +19,5 @@ i32 RaceReward_Model(const GameState& game);  // model of the prize; Model::HudS
 struct RaceRewards {
     i32 codes[3], count = 0;
 };
-RaceRewards RaceReward_New(const GameState& game);  // new prizes of this race. A relic includes the lesser ones
+RaceRewards RaceReward_New(const GameState& game);  // prizes that the player hadn't won before this race; a better relic brings the lesser ones, too
 bool RaceReward_Take(const GameState& game);        // gives the prize; false: nothing new. Always true for the last boss, who leads to the ending

@@ -3,5 +3,5 @@
 
 struct GameState;
 
-void Race_ResetStartState(GameState& game, bool restart);  // puts the karts on their start positions and sets the countdown
+void Race_ResetStartState(GameState& game, bool restart);  // puts all karts on their start positions and sets the countdown; restart: running sounds go on
 void Race_CountDown(GameState& game);                      // call once a frame; the countdown runs on for a second after the start

@@ -7,5 +7,5 @@ const StartPosition& Grid_PlaceOf(const LevelHeader& level, const Driver& driver
 
 bool Block_IsFall(const LevelBlock& block);  // true: a kart on this block has fallen off and is put back on the track
 
-// Puts the kart at a free checkpoint, on the middle of `block`, or on its place on the grid. block: null if there is no ground.
+// Puts a kart back on the track: at a free checkpoint, on `block` or on the grid. block: the last safe ground below the kart, null if there is none.
 void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block);

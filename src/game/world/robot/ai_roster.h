@@ -9,6 +9,6 @@ void AiRoster_SeatOpponents(const ArchiveDirectory* archive, i32 firstSeat, i32 
 void AiRoster_ForgetCup();  // a cup keeps its opponents; after this call its next race has new ones
 
 struct RosterCandidate {
-    i32 character, racer;  // racer: RacerEntry::mark, -1 none
+    i32 character, racer;  // racer: RacerEntry::mark of a custom racer, -1 for the character itself
 };
 i32 AiRoster_Next(u32& seed, i32 candidates);  // index of a candidate, chosen at random; changes `seed`

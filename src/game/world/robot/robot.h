@@ -13,7 +13,7 @@ void Robot_BindLanes(const LevelHeader* level);  // call when a level starts, be
 void Robot_StartOnLane(Driver& driver);          // begins the way from the grid to the nearest lane
 i32 Nav_RestoreBotsToLanes();                    // call after lanes have changed; sends each AI kart to the nearest frame; returns the number of karts
 void Robot_ConvertDriver(Driver& driver);        // the computer takes over this kart; without a lane, only the kart's race time becomes final
-void Robot_BuildReturnFrame(Driver& driver, bool atStart);  // sets up the way from the kart's position to its frame of the lane
+void Robot_BuildReturnFrame(Driver& driver, bool atStart);  // sets up the way from the kart to Driver::navFrame; atStart: the kart first points along the grid
 void Robot_TouchObjects(Thread* thread);                    // touches crates, fruit and other objects in the way
 
 // The mask lets an AI kart down on its lane: at a frame with safe ground (FindFrame), or at the kart's present frame (Start).

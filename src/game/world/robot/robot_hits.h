@@ -2,5 +2,7 @@
 #pragma once
 #include "game/engine/driver.h"
 
-int Robot_ApplyHit(Driver* driver, i32 type, Driver* attacker, i32 reason);   // type: HitKind, reason: HitReason
-void Robot_OnHit(Driver* driver, i32 type, Driver* attacker, bool newlyHit);  // begins the reaction that the kart then shows
+// type: HitKind, reason: HitReason. Returns 0 if the hit doesn't count. Ask Kart_AbsorbHit first, since shields don't protect here.
+int Robot_ApplyHit(Driver* driver, i32 type, Driver* attacker, i32 reason);
+// begins the reaction to a hit; newlyHit: false if the kart still reacts to an earlier hit, and so isn't slowed down twice
+void Robot_OnHit(Driver* driver, i32 type, Driver* attacker, bool newlyHit);

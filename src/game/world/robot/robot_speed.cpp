@@ -45,7 +45,7 @@ i32 orderRank(const Driver& d) {
     return order[d.driverId & 7] - (order[0] < 2) - (order[1] < 2);
 }
 
-// The kart's place among those that chase, from 0.
+// The kart's place among the computer karts, from 0. In a cup the order on the grid counts, not the order on the track.
 i32 chaseRank(const Driver& d) {
     i32 rank = isFixedOrder() ? orderRank(d) : d.rank;
     if (!isFixedOrder()) {

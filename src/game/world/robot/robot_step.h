@@ -12,9 +12,9 @@ struct RobotStep {
     i32 part = 0;                                   // part of the segment that is done, 0 to 4096
     i32 advance = 0;                                // distance driven in this update, x 256
     u32 flags = 0, extra = 0;                       // NavFlag and NavExtra of the present segment, and of those passed in this update
-    i32 jump = -1;                                  // scripted jump that begins now, -1 none
+    i32 jump = -1;                                  // index in NavPath::jumpForward of the scripted jump that begins now, -1 none
     bool steep = false;                             // true: passed a frame on a steep slope
-    bool behind = false;                            // true: the kart has to catch up, or is in the air
+    bool behind = false;                            // true: the kart has to catch up or is in the air, and gets stronger boosts
     bool grounded = false;                          // true: was on the ground when the update began
 };
 

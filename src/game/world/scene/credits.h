@@ -8,7 +8,7 @@ struct CreditsState {
     Ptr<Instance> echoes[5];
     i32 number;       // index of the present dancer, -1 before the first dancer
     i32 storyFrames;  // frames since the dancer appeared, at 30 a second
-    i32 scroll;       // pixels
+    i32 scroll;       // pixels by which the text has moved up, one more in each 1/30 s
     i32 ended;
 };
 inline CreditsState& Credits_State() { return FixedBlock_As<CreditsState, fixed_blocks::Credits>(); }

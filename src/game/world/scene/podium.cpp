@@ -31,7 +31,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 StepHeight = 128;  // height of the winner's step
+constexpr i32 StepHeight = 128;  // world units from the foot of the podium to the winner's step
 
 struct PodiumPlace {
     const char* name;

@@ -6,7 +6,7 @@
 #include "psx/fixed_blocks.h"
 
 struct SceneState {
-    i32 over;  // 1: the scene is over
+    i32 over;  // 1: the scene has ended, and its threads end themselves
     u32 flags;
     i32 endLevel;                 // next level, if the script names one; -1 none
     i32 age;                      // frames, at 30 a second
@@ -14,7 +14,7 @@ struct SceneState {
     i32 cameraHeld, cameraEnd;    // cameraHeld: the camera stands still; cameraEnd: the camera is at the end of its path
     i32 cameraStep, cameraSpeed;  // cameraStep: place on the path, 32 steps from point to point; cameraSpeed: 4096 is normal
     u8 speaker;                   // character id of the last speaker, plus 1; 0: nobody
-    SVec3 stage, stageAngles;     // position of the scene
+    SVec3 stage, stageAngles;     // where the scene plays: origin and axes for the offsets of its objects
     Ptr<Thread> prize;
 };
 inline SceneState& Scene_State() { return FixedBlock_As<SceneState, fixed_blocks::Scene>(); }
@@ -27,9 +27,9 @@ bool Scene_IsLeft();                                        // shows the button 
 
 struct SceneObject {
     ScriptCursor script;
-    i16 frame, started;  // frame of the animation; started: the command has begun
+    i16 frame, started;  // frame: of the animation; started: 1 while the command Animate runs
     i16 repeats, waited, counter, looping;
-    i16 scale, scaleStep;  // scaleStep: change of the scale in a frame
+    i16 scale, scaleStep;  // scale: size that the object approaches by scaleStep in each frame; scaleStep 0: no change of size
     i16 line, turned;      // line: SceneLine being spoken, -1 none; turned: angle by which the object has turned towards the speaker
     i32 progress;          // position on the path, 32 steps from point to point
 };
@@ -44,7 +44,8 @@ void Cutscene_BirthIntroObject(Instance* instance);  // gives an object of the l
 void SceneObject_Update(Thread* thread);
 void ScenePath_Update(SceneObject& object, Instance& instance);  // moves models that follow a path of the level
 
-enum class SceneStep { GoOn, Stay, Jumped, Rest };  // Rest: the next command runs in the next frame
+// Stay: the same command runs again in the next frame; Jumped: the command has chosen its successor; Rest: the next command runs in the next frame
+enum class SceneStep { GoOn, Stay, Jumped, Rest };
 SceneStep SceneScript_StepCommand(SceneObject& object, Thread& thread);
 void SceneScript_Step(SceneObject& object, Thread& thread);  // runs commands until one has to wait
 

@@ -28,10 +28,10 @@ enum Type : u8 {
     WaitForFlag = 20,      // waits until the scene has one of the flags `a`
     Dark = 22,
     WaitForFade = 23,
-    Fade = 24,        // fades the picture to `a` in steps of `b`
-    SetField = 25,    // sets SceneField `a` to `b`
-    Hide = 26,        // hides the object
-    Show = 27,        // shows the object
+    Fade = 24,      // fades the picture to `a` in steps of `b`
+    SetField = 25,  // sets SceneField `a` to `b`
+    Hide = 26,
+    Show = 27,
     SetCounter = 28,  // sets the counter to `a`
     CountDown = 29,   // takes 1 off the counter; jumps to script `d` unless the counter is 0 now
     JumpOnFlag = 30,  // jumps to script `d` if the scene has one of the flags `a`
@@ -67,7 +67,7 @@ struct SceneCommand {
 static_assert(sizeof(SceneCommand) == 20);
 
 enum class SceneScript : i32 {
-    Still,     // doesn't move
+    Still,
     Animated,  // repeats the animation
     Joy,       // repeats animation 0, in which racers show their joy
     Applause,
@@ -77,7 +77,7 @@ enum class SceneScript : i32 {
     AdventureCamera,
     EndingCamera,
     FinalEndingCamera,
-    OtherCamera,  // for levels without a script of their own
+    OtherCamera,  // camera of all other scenes, which end with the camera's path
     Once,         // plays the animation once, then stands still
     Count
 };

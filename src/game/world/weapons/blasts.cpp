@@ -24,7 +24,8 @@ using namespace ids;
 namespace {
 constexpr i32 One = 4096;
 constexpr Matrix Upright = {{{One, 0, 0}, {0, One, 0}, {0, 0, One}}, 0, {}};
-constexpr u32 Lying = 0x2040000, Plain = 0x2000000, Shockwave = 0x200;  // for Instance::flags
+// bits of InstanceFlag. Plain: NoOrderingRun; Lying: NoOrderingRun and the value 4 of BlendMask; Shockwave: DepthScale
+constexpr u32 Lying = 0x2040000, Plain = 0x2000000, Shockwave = 0x200;
 constexpr u32 TntColour = 0x0AD10000, NitroColour = 0x01EAC000;
 
 i32 idOf(const Instance& instance) { return instance.model ? instance.model->id : i32(Model::None); }

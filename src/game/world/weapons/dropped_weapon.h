@@ -4,7 +4,7 @@
 
 struct DroppedWeapon;
 
-void Kart_DropCrate(Driver& driver, bool thrown, bool withFollower);  // TNT, or Nitro if the kart is juiced
+void Kart_DropCrate(Driver& driver, bool thrown, bool withFollower);  // drops TNT, or Nitro if the kart is juiced; thrown: ahead of the kart, not behind
 void Kart_DropPotion(Driver& driver, bool thrown, bool withFollower);
 
 // Updates of the weapons' threads.
@@ -16,7 +16,7 @@ void Tnt_ThrownOff(Thread* thread);
 
 void LevelExplosive_Birth(Instance* place);  // turns a crate of the level into one that works like a dropped crate; only in crystal challenges
 
-void Explosive_Detonate(Thread* thread);  // makes a crate or potion explode
+void Explosive_Detonate(Thread* thread);  // a crate explodes and hits karts in reach; a potion only shatters
 
 // A copy of a weapon that a fast player has just dropped. The copy is visible for a moment, half-way between the player and the weapon's place.
 void Kart_BirthFollower(Driver* driver, Thread* weapon);

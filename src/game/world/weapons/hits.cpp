@@ -26,7 +26,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 GuardAfterShield = 672;  // ticks
+constexpr i32 GuardAfterShield = 672;  // ticks for which a kart can't be hit after the loss of its shield
 constexpr i16 SquashTicks = 3840, BurnTicks = 3840;
 constexpr i16 SpinTicks = 960, BlownUpTicks = 2400, SquashedSpinTicks = 240, TorchedSpinTicks = 1920, RemovedTicks = 3360;
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/driver.h"
 
-inline constexpr i32 MostShots = 12;  // bombs and missiles in flight
+inline constexpr i32 MostShots = 12;  // bombs and missiles in flight, of all karts together
 
 void MovingExplosive_Fire(Driver& shooter, bool missile, bool backward);  // does nothing if MostShots are in flight
 void MovingExplosive_ThrowShield(Driver& shooter, const Instance& shield, bool lasting);

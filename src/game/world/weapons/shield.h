@@ -7,9 +7,9 @@ inline constexpr i16 Hit = 1, Fire = 2, Lasting = 4, Burst = 8;  // Lasting: has
 }
 
 struct ShieldObject {
-    i16 timeLeft;  // ticks
+    i16 timeLeft;  // ticks; always 0 for a shield with ShieldFlag::Lasting
     i16 flags;     // ShieldFlag
-    i16 step;      // frame of the animation
+    i16 step;      // frame of the animation in which the bubble grows or pops
     i16 glintAngle, glintPause, pad10;
     Ptr<Driver> driver;
     Ptr<Instance> colour, highlight;  // the thread's instance is the dark side of the bubble

@@ -22,7 +22,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 One = 4096, OnHeadSize = One / 2, DeepestFall = -96;
-constexpr i16 LastCount = 90;  // frames of 1/30 s
+constexpr i16 LastCount = 90;  // frames of 1/30 s until the crate explodes
 constexpr auto HeadHeights = Table_Of<u8>({32, 32, 64, 32, 32, 48, 32, 32, 48, 32, 48, 32, 32, 32, 32, 32});
 
 DroppedWeapon& weaponOf(Thread* thread) { return *Thread_Object<DroppedWeapon>(thread); }

@@ -28,7 +28,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Speed = 112;  // units in 1/30 s
+constexpr i32 Speed = 112;  // world units in 1/30 s
 constexpr u8 NoPoint = 255;
 
 std::span<const Checkpoint> track() { return Track_Checkpoints(Game().level); }
@@ -36,7 +36,8 @@ const Checkpoint* pointAt(u32 number) { return number < track().size() ? &track(
 
 WarpBall& ballOf(Thread* thread) { return *Thread_Object<WarpBall>(thread); }
 i32 byTicks(i32 step) { return step * Game().frameTicks / 32; }
-Checkpoint* mutablePoint(const Checkpoint* point) { return const_cast<Checkpoint*>(point); }  // the record's pointers aren't const
+// WarpBall::fromPoint and WarpBall::toPoint aren't pointers to const
+Checkpoint* mutablePoint(const Checkpoint* point) { return const_cast<Checkpoint*>(point); }
 
 void goOnFrom(WarpBall& ball, const Checkpoint* point) {
     ball.fromPoint = mutablePoint(point);
@@ -267,7 +268,8 @@ void placeOnWay(Thread* thread, WarpBall& ball, Driver& d) {
     ball.speed = {i16(m[0][2] * 7 >> 8), 0, i16(m[2][2] * 7 >> 8)};
     aimAt(thread, ball, d.rank == 0 ? nullptr : Weapon_FindTarget(ball, &d));
     goOnFrom(ball, point ? point : track().data());
-    if (const Checkpoint* const next = ball.toPoint; next && next->next != NoPoint) {  // skips the next point, which may be beside the kart
+    // the ball first flies to the point after the next one, since the next point may be right beside the kart
+    if (const Checkpoint* const next = ball.toPoint; next && next->next != NoPoint) {
         const Checkpoint* const second = WarpBall_NextPoint(*next, ball.chase.target);
         if (second) ball.toPoint = mutablePoint(second);
     }
@@ -278,7 +280,7 @@ const Checkpoint* WarpBall_NextPoint(const Checkpoint& point, const Driver* driv
     const Checkpoint* const usual = pointAt(point.next);
     if (!driver || point.otherNext == NoPoint) return usual;
     const Checkpoint* const side = pointAt(point.otherNext);
-    u32 steps = 0;  // ends the search on a damaged side road that never meets the main road
+    u32 steps = 0;  // limits the search, since a damaged side road may never meet the main road
     for (const Checkpoint* at = side; at && at->otherPrevious == NoPoint && steps < track().size(); at = pointAt(at->next), ++steps)
         if (at - track().data() == driver->lastCheckpoint) return side;
     return usual;

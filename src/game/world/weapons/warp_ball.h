@@ -3,10 +3,11 @@
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 
-bool WarpBall_CanRun();  // false if this level or mode has no warp balls
+bool WarpBall_CanRun();  // false in battles, in crystal races and on levels without a path of checkpoints; a kart then fires a missile in place of the ball
 void WarpBall_Launch(Driver& driver);
 void WarpBall_Update(Thread* thread);
-void WarpBall_End(Thread* thread);  // the ball shrinks away; during the ball's own update the function doesn't return
+// Lets the ball shrink away. If a thread's update calls this function, it doesn't return: the rest of that update is left out.
+void WarpBall_End(Thread* thread);
 
 // The next point of the level's path: on the side road if the driver is there, else on the main road. Null where the path ends. driver: may be null.
 const Checkpoint* WarpBall_NextPoint(const Checkpoint& point, const Driver* driver);

@@ -42,7 +42,7 @@ const ParticleEmitterEntry WeaponParticles::Drip[] = {Particle_Life(Longest, Sof
 #undef COLOUR
 #undef FLY
 
-// Returns icons of the level's file, or the plain circle if the file lacks them.
+// Returns the pictures that the level's file has for these particles, or the plain circle if the file has none.
 static IconGroup* picturesOf(const ParticleEmitterEntry* description) {
     struct Row {
         const ParticleEmitterEntry* description;

@@ -17,7 +17,9 @@
 using namespace ids;
 
 namespace {
-constexpr i16 Turns = 60, Held = 5, Blink = 15, Slide = 5;  // frames of 1/30 s
+// In 1/30 s: how long the roulette turns after a crate, and after the last Roulette_Hold; how long the icon of a new weapon blinks; how long the roulette takes
+// to slide into its place.
+constexpr i16 Turns = 60, Held = 5, Blink = 15, Slide = 5;
 constexpr i32 Rolls = 200;
 
 struct Chance {
@@ -67,7 +69,7 @@ i32 rollFor(Driver& d) {
     return ApItemsanity_Roulette(&d, Weapon_Roulette(d, roll), roll);
 }
 
-// A weapon that helps a player catch up with a boss far ahead.
+// The weapon for a player who is far behind the leader of a boss race. Weapon::None: the roulette decides.
 i32 catchUpWeapon(const Driver& d) {
     constexpr i32 FarBehind = 4, Behind = 12;  // a quarter and a twelfth of a lap
     const GameState& game = Game();

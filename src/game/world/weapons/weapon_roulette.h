@@ -3,10 +3,11 @@
 #include "core/ids/sound.h"
 #include "game/engine/driver.h"
 
-void Roulette_Give(Driver& driver, i32 weapon, i32 sound = ids::Sound::Notice);  // gives the weapon without a roulette, if the slot is empty
-void Roulette_Start(Driver& driver);                                             // does nothing unless the slot is empty
-void Roulette_Update(Driver& driver);                                            // call once a frame
-void Roulette_Hold(Driver& driver);                                              // replaces the driver's weapon, if any, by a roulette that turns for a moment
-void Roulette_Stop(Driver& driver);                                              // the next Roulette_Update ends the roulette
+// gives the weapon without a roulette; does nothing if the driver already has a weapon
+void Roulette_Give(Driver& driver, i32 weapon, i32 sound = ids::Sound::Notice);
+void Roulette_Start(Driver& driver);   // does nothing if the driver already has a weapon or a roulette
+void Roulette_Update(Driver& driver);  // call once a frame for each driver; gives the weapon when the roulette ends
+void Roulette_Hold(Driver& driver);    // replaces the driver's weapon, if any, by a roulette; call in every frame for as long as the roulette shall turn
+void Roulette_Stop(Driver& driver);    // a roulette that turns ends with the next Roulette_Update, which gives a weapon
 
-i32 Weapon_Roulette(const Driver& driver, i32 roll);  // weapon for a roll of 0 to 199
+i32 Weapon_Roulette(const Driver& driver, i32 roll);  // the weapon that a roll of 0 to 199 gives at the driver's present place in the race

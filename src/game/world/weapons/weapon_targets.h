@@ -12,6 +12,7 @@ Driver* Shot_PickTarget(const Driver& shooter);     // target of a missile or bo
 Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter);
 void Weapon_ForgetChaser(const Thread* chaser);      // clears each Driver::incomingTracker that names the chaser
 Thread* Weapon_NearestChaser(const Driver* driver);  // missile or warp ball that chases the driver; null if there is none
-void Weapon_WatchChasers(GameState& game);           // updates Driver::incomingTracker and chasePulse of the players, for the warning
-// The first kart within the radius, without karts that the mask carries; null if there is none. `owner` is left out if ignoreCount isn't 0.
+// updates Driver::incomingTracker and chasePulse of the players, for the marker that warns of missiles and warp balls
+void Weapon_WatchChasers(GameState& game);
+// Any kart within the radius, not always the nearest; null if there is none. Leaves out karts that the mask carries, and `owner` while ignoreCount is above 0.
 Driver* Weapon_FindDriverNear(const Instance& centre, i32 ignoreCount, i32 radiusSquared, const Driver* owner);

@@ -24,11 +24,11 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Usual = 7680, Juiced = 11520;  // ticks
+constexpr i32 Usual = 7680, Juiced = 11520;  // how long the clock, invisibility and the super engine last, in ticks
 
 i32 duration(const Driver& d) { return Kart_IsJuiced(d) ? Juiced : Usual; }
 
-// True if the player holds the D-pad in this direction, or pushes the stick more than three quarters of the way there.
+// True if the player holds up or down on the D-pad, or pushes the stick more than three quarters of the way forward or back.
 bool pointsAhead(const Driver& d) { return Kart_IsHuman(d) && Kart_Pad(d).vertical < 32; }
 bool pointsBack(const Driver& d) { return Kart_IsHuman(d) && Kart_Pad(d).vertical > 224; }
 

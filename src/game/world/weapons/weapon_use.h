@@ -1,4 +1,4 @@
-// Uses a kart's weapon.
+// Fires, drops or switches on a kart's weapon, for players and computer karts.
 #pragma once
 #include "core/types.h"
 
