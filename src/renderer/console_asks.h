@@ -11,11 +11,11 @@ struct DisplayGround {
 DisplayGround Display_Ground();
 
 // Answered in psx/spu/audio.cpp
-void Audio_FollowFocus(bool focused);  // call once a frame; focused: the window has the focus
+void Audio_FollowFocus(bool focused);  // call once a frame; mutes the sound while another window has the focus, if the player wants that
 
 struct PadPicture {
-    u32 buttons;                      // PadBit
-    u8 leftX, leftY, rightX, rightY;  // 128 at rest
+    u32 buttons;                      // the pressed buttons, as bits of PadBit
+    u8 leftX, leftY, rightX, rightY;  // 0 left or up, 128 at rest, 255 right or down
 };
 
 // Answered in states/viewer.cpp

@@ -5,14 +5,14 @@
 
 enum class DrawPass {
     Normal,
-    DepthFirst,  // writes the depth alone, before everything else is drawn
-    OverDepth    // draws only the semi-transparent texels of a split; writes no depth
+    DepthFirst,  // for splits with `prePass`: draws only their depth, before any split gets its colours
+    OverDepth    // for splits with `redrawReadOnly`: draws only the semi-transparent texels, and writes no depth
 };
 
 void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count);  // call before drawing the splits that use these vertices
 void DrawSplit_Draw(const DrawSplit& split, DrawPass pass);
 void Draw_SetDepthMode(DepthMode mode);
-void Area_EndFrame();                                        // call after the last split of a batch; writes the drawn area back to video memory
+void Area_EndFrame();  // call after the last split of a batch; puts drawings that aren't part of the frame's picture into video memory
 void Target_WriteToVram(u32 texture, const VramRect& rect);  // writes a picture's pixels into video memory, in the console's format
 void Scene_WriteToVram(const VramRect& rect);                // writes the frame, as far as it is drawn, into this part of video memory
 

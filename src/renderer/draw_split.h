@@ -12,15 +12,15 @@ struct VramRect {  // in pixels of the console's video memory
 };
 static_assert(sizeof(VramRect) == 8);
 
-// Uploaded unchanged: the vertex buffers have the same layout.
+// Uploaded as it is. `createStream` in draw.cpp describes this layout to OpenGL, so change both together.
 struct RenderVertex {
-    float x, y, depth;    // x and y in the console's pixels; depth 0: unknown
+    float x, y, depth;    // x and y in the console's pixels; depth: distance in front of the camera, 0 if unknown
     i16 page, palette;    // page: texture page, 0 to 31; palette: the palette word, whose bit 15 recolours the texture cyan
     u8 u, v, multiplier;  // colour multiplier: 1 untextured, 2 textured (a colour of 128 is then full intensity)
     u8 dither;            // 1: the colour is dithered
     u8 red, green, blue, alpha;
     i8 nudgeX, nudgeY;          // shift of the texture coordinate, in half texels
-    i8 recolourTag, spare;      // recolourTag 1 to 6: a tint and its strength; other values: none
+    i8 recolourTag, spare;      // recolourTag 1 to 3: green tint, 4 to 6: red tint, each in three strengths; other values: no tint
     u8 minU, minV, maxU, maxV;  // least and greatest u and v that may be read, only for textures in video memory; `maxU` and `maxV` both 0: no limits
 };
 static_assert(sizeof(RenderVertex) == 32 && offsetof(RenderVertex, u) == 16 && offsetof(RenderVertex, minU) == 28);
@@ -35,7 +35,7 @@ enum class BlendMode : i32 {
 };
 
 enum class TextureKind : i32 {
-    Palette4,  // Palette4, Palette8 and Direct15 have the format of video memory
+    Palette4,  // the first three are the console's formats: 4 or 8 bits per texel with a palette, or 15-bit colours
     Palette8,
     Direct15,
     Plain,  // an ordinary RGBA texture
@@ -58,16 +58,16 @@ struct DrawSplit {
     bool displayAlwaysClip;  // clips to `target` even if that covers the whole display area; never set at present
     BlendMode blend;
     TextureKind kind;
-    u32 texture;                      // OpenGL's number of the texture
+    u32 texture;                      // OpenGL's number of the texture; for splits without a texture that of Renderer_WhiteTexture
     i16 textureWidth, textureHeight;  // size of a texture of kind Plain
     i32 textureWindow;                // for pages in video memory, with the bits of the console's GPU command E2; 0: the whole page
     i32 stencilWrite;                 // nonzero: marks the pixels that the split draws; 0: leaves marked pixels alone
     bool twoPass;                     // opaque texels first, then the semi-transparent ones with `blend`
-    bool vramSampled;                 // the texel's own mask bit goes into the picture
-    bool maskSet;                     // every pixel gets the mask bit
+    bool vramSampled;                 // the texture is in one of the console's formats, so a drawn pixel gets its texel's mask bit (bit 15)
+    bool maskSet;                     // every pixel that the split draws gets the mask bit, whatever its texel has
     DepthMode depth;
-    bool inBuffer;        // belongs to the level's geometry, so with `twoPass` the semi-transparent texels test depth, too
-    bool deferred;        // semi-transparent and only tests depth: drawn after the next `flushPoint`, or after the level's last split
+    bool inBuffer;  // belongs to the level's geometry, so with `twoPass` the semi-transparent texels test depth, too
+    bool deferred;  // true for semi-transparent splits that only test depth: drawn later, after the next split with `flushPoint` or the level's last split
     bool redrawReadOnly;  // the second of two passes is drawn together with the deferred splits; never set at present
     bool prePass;         // the split's depth is drawn before everything else; never set at present
     bool outlines;        // draws only the edges of triangles

@@ -12,9 +12,10 @@ void GlState_BindFramebuffer(u32 framebuffer, const PixelRect& viewport);  // fr
 void GlState_SetScissor(bool on);
 void GlState_SetScissorBox(int x, int y, int width, int height);  // y counts rows from the bottom
 void GlState_SetStencilTest(bool on);
-void GlState_SetFlat();                                                                                // turns off scissor, blending, depth and stencil
-void GlState_SetAlphaBlend();                                                                          // blends by alpha; for overlays
-void GlState_Blit(u32 from, const PixelRect& fromRect, u32 to, const PixelRect& toRect, bool smooth);  // copies colours between framebuffers
+void GlState_SetFlat();        // turns off scissor, blending, depth and stencil
+void GlState_SetAlphaBlend();  // blends by alpha; for overlays
+// copies colours and scales them to the size of `toRect`; framebuffer 0: the window
+void GlState_Blit(u32 from, const PixelRect& fromRect, u32 to, const PixelRect& toRect, bool smooth);
 void GlState_TextureDeleted(u32 texture);  // call after deleting a texture, since OpenGL may give its number to a new one
 
 enum class StencilUse { Respect, Mark, Unknown };  // pixels drawn with Mark are left alone by everything drawn with Respect

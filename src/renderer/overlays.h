@@ -4,7 +4,9 @@
 #include "core/window_view.h"
 
 void Renderer_DrawTextureQuad(u32 texture, const PixelRect& rect);  // uses the texture's transparency; rect: in the window's pixels, rows from the bottom
-void Overlay_DrawMarkerBox(const PixelRect& picture, int x, int y, int width, int height);  // draws a glow; (x, y): its centre in the pad's picture
+// Draws the glow of a pressed button or of a stick; (x, y) is its centre. `picture`: the pad's place in the window; the other values count in the units of
+// kPadPictureWidth.
+void Overlay_DrawMarkerBox(const PixelRect& picture, int x, int y, int width, int height);
 void Present_PadOverlay();
 void Present_Canvas();
 bool Canvas_TakeClick(int& x, int& y);  // true: the left mouse button was just pressed; the point may lie outside the canvas

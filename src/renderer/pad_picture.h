@@ -4,7 +4,8 @@
 #include <array>
 #include <vector>
 
-constexpr int kPadPictureWidth = 1672, kPadPictureHeight = 941;  // size of the drawing, in the units in which its buttons are placed
+// size in the drawing's own units; in pixels the painted picture is only a quarter as wide and high
+constexpr int kPadPictureWidth = 1672, kPadPictureHeight = 941;
 constexpr int kGlowSize = 32;
 
 struct PadPicturePixels {
@@ -12,4 +13,4 @@ struct PadPicturePixels {
     std::vector<u8> rgba;  // top row first
 };
 PadPicturePixels PadPicture_Draw();
-std::array<u8, kGlowSize * kGlowSize * 4> PadPicture_DrawGlow();  // a soft yellow disc
+std::array<u8, kGlowSize * kGlowSize * 4> PadPicture_DrawGlow();  // RGBA pixels of a soft yellow disc, which marks a pressed button

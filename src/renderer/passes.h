@@ -7,7 +7,7 @@ void Passes_Create();
 void Passes_Destroy();
 void Pass_DrawQuad();                      // fills the viewport with the current program and texture
 void Pass_FromVram(const VramRect& rect);  // draws this part of video memory; its top row is at the top
-void Pass_ToVramPixels(u32 texture);       // draws the picture as 16-bit pixels, its top row first
+void Pass_ToVramPixels(u32 texture);       // converts the picture to the console's 16-bit pixels; the target must be video memory (VramTexture_BindTarget)
 void Pass_Image(u32 texture);              // for a picture that is stored with its top row first
 
 struct PictureSize {
@@ -15,7 +15,7 @@ struct PictureSize {
 };
 struct ScreenFilterProgram {
     u32 handle;
-    int sourceSize, logicalSize, outputSize;  // uniform locations
+    int sourceSize, logicalSize, outputSize;  // locations of the program's uniforms; -1: the filter doesn't use this size
     bool failed;
 };
 const ScreenFilterProgram* NativeRenderer_ScreenFilterProgram(int screenFilter, int colourFilter);  // null if the driver refuses the program

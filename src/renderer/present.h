@@ -4,15 +4,16 @@
 #include "renderer/draw_split.h"
 #include <vector>
 
-void Present_ComputeViewport();  // call when the window's size changes
+void Present_ComputeViewport();  // updates `g_windowView`: the window's size, and where the picture lies in it
 
 void Frame_BeginOnce();
 bool Frame_IsPending();  // true: a frame was begun and hasn't ended yet
 void Frame_Done();
-void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // fills a part of the picture that is being drawn
+// `rect`: a part of video memory. Fills its place in the frame that is being drawn; does nothing between two frames
+void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);
 
 void Present_Frame();
-void Present_VramRect(const VramRect& rect);      // shows a part of video memory
+void Present_VramRect(const VramRect& rect);      // shows a part of video memory; with `renderScale` 1 every frame is shown this way
 void Present_StillPicture(const VramRect& rect);  // shows a still picture from video memory while the game draws no frames; no wider than 4:3
 void Present_ImageOverViewport(const void* rgba, int width, int height);  // draws an image over the picture, for one frame; unused at present
 void Present_SwapWindow();
@@ -24,9 +25,9 @@ struct CapturedPicture {  // RGBA, bottom row first; no pixels if nothing can be
     int width = 0, height = 0;
     std::vector<u8> pixels;
 };
-CapturedPicture Capture_ReadWindow();    // the whole window; call before the swap
-CapturedPicture Capture_ReadViewport();  // the finished picture; call while captures are enabled
-CapturedPicture Capture_ReadScene();     // the frame at its inner resolution
+CapturedPicture Capture_ReadWindow();    // the whole window with its black bars; call before Present_SwapWindow
+CapturedPicture Capture_ReadViewport();  // the picture in the window, without black bars; call while captures are enabled
+CapturedPicture Capture_ReadScene();     // the frame at its inner resolution, without filters and overlays
 
 void Present_BindOutput();  // binds the window, or the capture target during captures; draws go to the picture's rectangle
 u32 Capture_Framebuffer();

@@ -3,7 +3,7 @@
 #include "core/types.h"
 
 struct RenderTarget {
-    i64 texture = -1;  // RGBA; -1 none
+    i64 texture = -1;  // OpenGL's number of the RGBA texture; -1: none
     u32 framebuffer = 0, depthStencil = 0;
     int width = 0, height = 0;
     bool empty() const { return texture < 0 || width < 1 || height < 1; }
@@ -12,7 +12,7 @@ struct RenderTarget {
 struct RenderTargets {
     RenderTarget scene;         // the frame, at its inner resolution
     RenderTarget area;          // what is drawn into an area of video memory alone
-    RenderTarget filterSource;  // a part of video memory that is shown, with RGBA pixels
+    RenderTarget filterSource;  // the shown part of video memory, converted to RGBA
     RenderTarget fxaa;          // the picture after the FXAA filter, before the colour filter
     RenderTarget capture;       // drawn into instead of the window while captures are enabled
 };

@@ -11,17 +11,17 @@ struct RendererOptions {
     int renderScale = 1;         // 0 the picture's size in the window; 1 to 4: multiples of the console's picture
     int screenFilter = 0;        // a value of `ScreenFilter`
     int colourFilter = 0;        // a value of `ColourFilter`
-    int preciseGeometry = 2;     // 0 off, 1 positions, 2 positions and depth, 3 depth
+    int preciseGeometry = 2;     // 0: off; 1: corners don't snap to whole pixels; 3: textures follow the perspective; 2: both, with a depth test for the level
     bool timingOverlay = false;  // measures the GPU's time for each frame; never set at present
 };
 extern RendererOptions g_rendererOptions;  // the player can change them while the program runs, so read them anew in each frame
 
 struct RendererContext {
-    int aspectNumerator, aspectDenominator;  // shape of the window that start-up asked for
+    int aspectNumerator, aspectDenominator;  // shape of the picture while RendererOptions::aspect is 0; taken from the window size that start-up asks for
     bool glReady, initialised;
     char adapterName[160], vendorName[96], versionText[160];
     bool hasTimerQueries, hasDebugGroups;
-    bool wireframe;  // for developers
+    bool wireframe;  // draws only the edges of triangles; the key F1 switches this on and off
 };
 extern RendererContext g_renderer;
 

@@ -20,12 +20,13 @@ struct UniformFloat2 {
 
 struct DrawProgram {
     u32 handle = 0;
-    UniformFloat2 projection;  // depends on the picture's size
+    UniformFloat2 projection;  // a matrix; `x` and `y` are the size of the picture for which it was last sent
     UniformInt bilinearFilter, psxSemiTransPass, psxDrawMaskSet, psxTextureOutputStp, disableDither, textureWindow;
-    UniformFloat2 texelSize, depthPull;  // depthPull uses x alone
+    UniformFloat2 texelSize, depthPull;  // depthPull uses only `x`: above 0 moves triangles a little nearer, below 0 puts those without depth behind all others
 };
 
-u32 NativeRenderer_Shader_Compile(const char* body, bool withPrimitiveStage);  // returns a handle also after an error, which is logged
+// returns a handle also after an error, which is logged; Shader_IsLinked shows whether the program works
+u32 NativeRenderer_Shader_Compile(const char* body, bool withPrimitiveStage);
 bool NativeRenderer_Shader_CheckShaderStatus(u32 shader);
 bool Shader_IsLinked(u32 program);
 void DrawProgram_Build(DrawProgram& program, const char* body);

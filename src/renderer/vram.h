@@ -14,7 +14,7 @@ void VramTexture_BindTarget(const VramRect& rect);              // makes `rect` 
 void Vram_QueueDirtyRect(int x, int y, int width, int height);  // call after changing this part of the mirror
 void VramTexture_FlushUploads();
 void Vram_FlushIfPending();
-void Vram_InvalidateRect(int x, int y, int width, int height);  // copies drawn pixels of this part back to the mirror
+void Vram_InvalidateRect(int x, int y, int width, int height);  // call before reading this part of the mirror: copies drawn pixels back to it
 void Vram_MarkGpuWritten(int x, int y, int width, int height);  // call after the renderer has drawn into this part
 void Vram_DropGpuTiles();                                       // forgets drawn pixels that aren't in the mirror yet, and queued changes
 // Copies a block to (toX, toY). `source`: the block's pixels, in rows of `width`; null: copies the block at (fromX, fromY) in video memory.
@@ -22,9 +22,9 @@ void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int heig
 void Vram_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // also fills the picture that is being drawn
 void Vram_LoadImage(const VramRect& rect, const u16* pixels);
 void Vram_ReadRect(u16* out, int x, int y, int width, int height);
-void Vram_LoadImageFile(const u8* file, std::size_t size);  // file: one picture or a list of pictures
+void Vram_LoadImageFile(const u8* file, std::size_t size);  // loads a texture file: one picture or a list of pictures, each with its place in video memory
 
-int Vram_CopyOut(void* buffer, int size);  // 0 if the buffer is missing or too small
+int Vram_CopyOut(void* buffer, int size);  // copies all of video memory (kVramBytes); 0: the buffer is missing or too small
 int Vram_CopyIn(const void* buffer, int size);
 
 int Vram_DumpRaw(const char* folder, int frame);

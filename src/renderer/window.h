@@ -10,8 +10,9 @@ struct WindowPlacement {  // the position and size that the window last had whil
 };
 extern WindowPlacement g_windowPlacement;
 
-bool NativeRenderer_InitialiseGLContext(const char* title, bool fullscreen);  // takes the size from g_windowPlacement; if that has none, from g_windowView
+// also opens the window; takes its size from g_windowPlacement or, if that has none, from g_windowView
+bool NativeRenderer_InitialiseGLContext(const char* title, bool fullscreen);
 void Window_RefreshPixelSize();
-bool Window_SetSwapMode(int mode);      // vertical sync: 0 off, 1 on, 2 adaptive where the driver can
+bool Window_SetSwapMode(int mode);      // vertical sync: 0 off, 1 on, 2 adaptive, or on if the driver can't do that
 extern bool (*g_setSwapInterval)(int);  // SDL's function; tests replace it
 void Window_Close();                    // also frees everything that the renderer has in the window's context

@@ -2,7 +2,7 @@
 #pragma once
 
 bool Clipboard_SetText(const char* text);  // false also for an empty text and while a recorded run is played
-bool Desktop_OpenUrl(const char* url);     // true: the desktop has accepted the address
+bool Desktop_OpenUrl(const char* url);     // lets the desktop open the address, usually in a browser; false also while a recorded run is played
 
 bool Window_SetFullscreen(bool wanted);
 void Window_ToggleFullscreen();

@@ -12,9 +12,11 @@ struct SoloSeedPlayer {
     std::string name = {}, yaml = {};
 };
 
-// All functions below return false if they can't begin. Any other failure is in the job's state.
+// All functions below return false if the job can't begin now. Solo_GetJobState shows any other failure.
 bool SoloGenerate_Generate(const SoloSeedRequest& request);
 bool SoloGenerate_ExportRoomYaml(const SoloSeedRequest& request);
-bool SoloGenerate_StartPlayersJob(bool isExport, const std::vector<SoloSeedPlayer>& players, bool withOptions);  // for 2 to 4 players
-bool SoloGenerate_ListTracks(const std::string& yaml);                                                           // lists the tracks that the seed may use
+// for 2 to 4 players; isExport: only writes a YAML file from which the seed can be generated elsewhere
+bool SoloGenerate_StartPlayersJob(bool isExport, const std::vector<SoloSeedPlayer>& players, bool withOptions);
+// lists the tracks that a seed from this YAML file may use; once the job is done, Solo_GetTrackEntry returns them
+bool SoloGenerate_ListTracks(const std::string& yaml);
 bool SoloGenerate_ExportReadyYaml();  // exports a YAML with installed tracks that have a public source

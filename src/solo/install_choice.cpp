@@ -23,7 +23,7 @@ struct Install {
     StorePublicationEntry entry;
     json files;
     std::string uuid;
-    std::string identity;  // installs with the same identity would use the same file in the folder "solo"; empty: no valid file name
+    std::string identity;  // equal for installs with the same files, revision and present track key; empty: key or revision can't be part of a file name
     i64 installedAt;
     Install* newest = this;  // newest install of the same track and revision
     bool isLeftOut = false;

@@ -6,4 +6,5 @@
 // Scans all packages, or only `package`, which was just installed. Reads files; a scan of all packages may also wait 3 seconds for the track registry.
 StorePublication SoloInstalls_Scan(const std::string& assets, const std::string& package = {});  // throws if its job is stopped
 std::string SoloInstalls_RelicOnlyDocument(const std::vector<PinnedTrackRevision>& pairs);
-void SoloInstalls_ChooseInstalls(StorePublication& publication, const std::string& assets);  // chooses among several copies of a track
+// of several installs of a track, keeps one in `publication` and leaves out the others
+void SoloInstalls_ChooseInstalls(StorePublication& publication, const std::string& assets);

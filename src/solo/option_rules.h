@@ -22,5 +22,6 @@ const SoloOption* SoloOptions_Named(const OptionList& options, const std::string
 bool SoloOptions_ConditionHolds(const OptionList& options, const nlohmann::json& condition);
 bool SoloOptions_GuardRefuses(const OptionList& options, const nlohmann::json& guard);
 bool SoloOptions_IsVisible(const OptionList& options, const SoloOption& option);
-std::optional<std::string> SoloOptions_Refusal(const OptionList& options, const SoloOption& option);  // the reason, which may be empty; no value: accepted
+// why no seed can be generated with the option's present value; no value: accepted
+std::optional<std::string> SoloOptions_Refusal(const OptionList& options, const SoloOption& option);
 bool SoloOptions_Warns(const OptionList& options, const SoloOption& option);

@@ -14,7 +14,7 @@ struct OptionEntry {
     i32 weight = 0, defaultWeight = 0;  // for options of kind Weights
 };
 
-struct OptionRules;  // the rules as JSON
+struct OptionRules;  // when the option is shown, refused, or shown with a warning; defined in option_rules.h
 struct SoloOption {
     std::string name = {}, displayName = {}, group = {}, doc = {};
     OptionKind kind = OptionKind::Toggle;
@@ -35,15 +35,15 @@ struct SoloOption {
 // ---- all options
 void SoloOptions_Replace(const nlohmann::json& answer);  // throws if the answer is invalid; then the old options are kept
 const std::vector<SoloOption>& SoloOptions_All();
-i32 Solo_FindOption(const std::string& name);  // -1: there is no such option
-i32 SoloOptions_FirstRefusedOption();          // -1: none is refused with a reason
+i32 Solo_FindOption(const std::string& name);  // the option's `row` for the functions below; -1: there is no such option
+i32 SoloOptions_FirstRefusedOption();          // row of the first option whose value prevents generating a seed; -1: none
 std::vector<std::string> SoloOptions_ListGroups();
-std::vector<i32> SoloOptions_ListInGroup(const std::string& group);  // without the options that the current values hide
+std::vector<i32> SoloOptions_ListInGroup(const std::string& group);  // rows of the group's options, without those that the values of other options hide
 std::vector<std::string> SoloOptions_Settings();                     // "name=value" for each forced option, and each visible one that the player has changed
 
 // ---- how an option is shown
 struct SoloOptionView {
-    std::string title, value, message;  // message: information about the current value
+    std::string title, value, message;  // message: why the value can't be changed or used, or a warning about it; may be empty
     bool isVisible, isRefused;          // isRefused: no seed can be generated with the current value
 };
 SoloOptionView Solo_BuildOptionsView(i32 row);

@@ -11,7 +11,7 @@ namespace {
 
 struct Preparation {
     Job<StorePublication> scan;
-    bool isDropped = false;  // the result is no longer needed
+    bool isDropped = false;  // the result of the running scan is no longer needed
 
     PublicationRun run;
 

@@ -8,31 +8,32 @@
 
 enum class StorePublicationEntryKind {
     KeyHandover,    // the package isn't offered: another copy of the track takes over its laps
-    TrackReady,     // written to "solo/tracks"
-    NeedsLaps,      // written to "solo/needs-laps", until the player has chosen the laps
-    RelicLeftOut,   // contains only another revision's relic race, so it is no track of its own
-    RelicOnlyList,  // the list of all files that are only for relic races
-    ReplacedFiles   // an older build of an offered package
+    TrackReady,     // the track's descriptor goes to "solo/tracks", so seeds can have the track
+    NeedsLaps,      // the track's descriptor waits in "solo/needs-laps" until the player has chosen the laps
+    RelicLeftOut,   // contains only another revision's relic race, so it is no track of its own and its descriptor is removed
+    RelicOnlyList,  // the list of all level files that are only for relic races; goes to "solo/pairs"
+    ReplacedFiles   // an older build of an offered package; the older build's descriptor is removed
 };
 
 struct StorePublicationEntry {
     StorePublicationEntryKind kind = StorePublicationEntryKind::TrackReady;
     std::string trackKey = {}, revision = {};
-    // Usually the track's descriptor. KeyHandover: the uuid; RelicLeftOut: the files; ReplacedFiles: both; RelicOnlyList: the list.
+    // Usually the track's descriptor. KeyHandover: the package's uuid; RelicLeftOut: the level's files; ReplacedFiles: files and uuid; RelicOnlyList: the list.
     std::string descriptor = {};
     std::string title = {}, package = {};
     std::string replacingPackage = {}, replacingTrackKey = {};
-    bool isInPlace = false;  // nothing has to be done for this entry
+    bool isInPlace = false;  // the folder "solo" already has exactly this descriptor
 };
 
 struct StorePublication {
     std::vector<StorePublicationEntry> entries;
     std::set<std::string> installed;  // SoloTracks_PinSignature of each undamaged track that was found
     bool isOfOnePackage = false;      // the scan was for one package that was just installed
-    std::set<std::string> published;  // packages whose tracks were published
-    std::vector<std::string> notes;   // for the log
-    std::string firstFailure;         // empty: everything has worked
-    std::string trackSources;         // where the tracks are available, in the runtime's format; empty unless requested
+    // pins of the packages whose tracks were published so far; KeyHandover and ReplacedFiles only act if the replacing package is among them
+    std::set<std::string> published;
+    std::vector<std::string> notes;  // for the log
+    std::string firstFailure;        // empty: none. If all packages were scanned, a package that can't be offered is no failure, but is in `notes`
+    std::string trackSources;  // where known tracks can be downloaded, as JSON for the runtime; empty unless SoloTracks_ScanTask was called with `withSources`
 };
 
 StorePublication SoloTracks_ScanTask(const std::string& assets, bool withSources);  // runs as a job; throws if the job is stopped

@@ -8,7 +8,8 @@
 std::vector<PinnedTrackRevision> SoloTracks_LoadRelicPairs();  // the program's own pair first; check each with RelicPair_IsUsable
 bool RelicPair_IsUsable(const PinnedTrackRevision& pair);
 
-enum class RelicRace { None, Added, IsRelicRace, NotAdded };  // IsRelicRace: the track itself is the relic race of another revision
+// None: no relic race in another revision is known; IsRelicRace: the track itself is the relic race of another revision; NotAdded: `note` says why
+enum class RelicRace { None, Added, IsRelicRace, NotAdded };
 struct RelicReview {
     RelicRace outcome = RelicRace::None;
     std::string note = {};  // for the log
@@ -18,7 +19,8 @@ RelicReview SoloTracks_AddRelicFiles(nlohmann::json& descriptor, const std::vect
 // Sets the relic race's revision in the descriptor, if possible to an installed one. `preferred`: the revision that the previous descriptor had. Returns a text
 // for the log that continues RelicReview::note.
 std::string SoloTracks_ChooseRelicRevision(nlohmann::json& descriptor, const std::set<std::string>& installed, const std::string& preferred);
-std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const nlohmann::json& descriptor);  // revisions with the relic race's files
+// installed revisions that contain the files of the descriptor's relic race
+std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const nlohmann::json& descriptor);
 
 // If the track's relic race is in another revision: adds the files and the revision of that race. `previous` is the descriptor that will be replaced, or null.
 nlohmann::json SoloTracks_WithRelicFiles(nlohmann::json descriptor, const nlohmann::json& previous);

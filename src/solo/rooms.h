@@ -7,7 +7,7 @@
 
 struct SoloPlayerRecord {
     std::string name = {};
-    i32 slotId = 0;                           // from 1
+    i32 slotId = 0;                           // the player's number in the room, from 1
     i32 checksDone = -1, locationsTotal = 0;  // checksDone -1: unknown
     bool goal = false;
 };
@@ -33,7 +33,8 @@ struct SoloFileEntry {
 };
 
 const std::vector<SoloRoomSummary>& Solo_GetRooms();
-const SoloRoomSummary* Solo_FindRoom(const std::string& roomId);                             // null if there is no such room
-const std::vector<SoloFileEntry>& Solo_GetFiles();                                           // presets come first
-const std::string& Solo_GetInboxPath();                                                      // folder for files to import; empty: not known yet
-std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& player = {});  // empty if there is no such room
+const SoloRoomSummary* Solo_FindRoom(const std::string& roomId);  // null if there is no such room
+const std::vector<SoloFileEntry>& Solo_GetFiles();                // presets come first
+const std::string& Solo_GetInboxPath();                           // folder for files to import; empty: not known yet
+// like "Solo: YAML, 01-02 18:30, P2 of 3"; empty if there is no such room
+std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& player = {});

@@ -15,4 +15,4 @@ inline constexpr std::size_t LongestEvent = 4 << 20, LongestShortEvent = 16 << 1
 SoloEvent Solo_ParseEvent(std::string_view line, std::size_t longest = LongestEvent);
 
 std::vector<SoloPlayerRecord> SoloJob_ReadPlayers(const nlohmann::json& players);  // empty unless there are 1 to 4 players, all valid
-std::string SoloFailureText(std::string_view kind, std::string_view message);      // text for the player
+std::string SoloFailureText(std::string_view kind, std::string_view message);      // turns an error of the runtime into a message for the player

@@ -9,7 +9,7 @@ std::string Solo_SoloPath(std::string_view name);  // path in the folder "solo",
 std::string Solo_PythonPath();                     // the environment variable VEK_SOLO_PYTHON takes precedence
 std::string Solo_ScriptPath();
 bool Solo_IsRuntimeInstalled();
-std::string CheckSoloRuntimeFiles();  // message for the player about a problem; empty: none
+std::string CheckSoloRuntimeFiles();  // message for the player that names missing files; empty: the runtime is complete
 
 enum class NewFile { NotCreated, Written, Broken };                                // NotCreated: usually since the name is taken; Broken: incomplete file
 NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text);  // fast, but the file may be lost if the computer fails

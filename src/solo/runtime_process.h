@@ -13,4 +13,4 @@ enum class RuntimeScript { Plain, Wrapped };  // Wrapped: with this program's ch
 bool LaunchSoloRuntime(SoloProcess& process, const std::vector<std::string>& arguments, const std::string& errorLog, RuntimeScript script);
 void SoloProcess_AddOption(std::vector<std::string>& arguments, const char* name, const std::string& value);  // does nothing if the value is empty
 std::vector<std::string> SoloProcess_ReadLines(SoloProcess& process);  // returns complete lines; after the process has ended, also an incomplete last line
-void SoloProcess_Reset(SoloProcess& process);                          // ends the process
+void SoloProcess_Reset(SoloProcess& process);                          // kills the process if it still runs, and forgets its unread output

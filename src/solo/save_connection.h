@@ -2,8 +2,9 @@
 #pragma once
 #include "game/asks/save_rooms.h"
 
-enum class SaveConnection { NoRoom, Started, Incomplete, Unreadable };  // Incomplete: server or player is missing, or the solo room can't be served
-SaveConnection ApSession_ConnectFromSave(u32 slot);                     // joins the adventure's room in place of the current one
+// Incomplete: server or player is missing, or the solo room can't be served; Unreadable: the adventure's stored room can't be read
+enum class SaveConnection { NoRoom, Started, Incomplete, Unreadable };
+SaveConnection ApSession_ConnectFromSave(u32 slot);  // joins the adventure's room in place of the current one
 void SaveConnection_Leave();
 
 // True if the played adventure belongs to a room whose seed isn't loaded, unless the player has agreed to play without the room. Nobody would get new checks,
@@ -13,8 +14,9 @@ void SaveConnection_PlayWithoutRoom();  // call when the player agrees to play w
 
 // Sets the room for a new adventure in this slot. The old adventure keeps its room until the new one is saved.
 void SaveConnection_Choose(u32 slot, const SaveRoomRecord& room);
-void SaveConnection_Forget();                                // forgets the chosen room
-bool SaveConnection_GetRoom(u32 slot, SaveRoomRecord& out);  // the chosen room, else the room of the saved adventure
+void SaveConnection_Forget();  // forgets the room from SaveConnection_Choose; the saved adventure's room stays
+// the room from SaveConnection_Choose, otherwise that of the saved adventure; false: the stored room can't be read
+bool SaveConnection_GetRoom(u32 slot, SaveRoomRecord& out);
 
 bool SaveConnection_IsReady();    // the room is joined and has sent everything that the adventure needs
 bool SaveConnection_HasFailed();  // joining the room has failed; further attempts may follow

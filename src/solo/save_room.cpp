@@ -27,7 +27,7 @@ constexpr u32 Slots = 4;
 
 struct SaveRoomSlots {
     std::array<SaveRoomRecord, Slots> slots{};
-    std::array<json, Slots> damaged{};  // entries as they are in the file, so that they can still be repaired; null: the entry is readable
+    std::array<json, Slots> damaged{};  // unreadable entries as they are in the file, so that the player can still repair them; null: the entry is readable
     // Passwords that can't be decrypted, for example because another user stored them. They stay in the file until the player types a new password or chooses
     // another room.
     std::array<std::string, Slots> sealed;

@@ -9,7 +9,7 @@ void Solo_ShutdownAll();  // cancels all jobs and waits until the server has end
 // ---- the served room
 enum class SoloSessionState { Idle, Starting, Connecting, Connected, Failed, Stopping };
 SoloSessionState Solo_GetState();
-const std::string& Solo_GetStatusText();  // reason for the last failure; empty: none
+const std::string& Solo_GetStatusText();  // why the room could not be served or joined; empty: no failure
 const std::string& Solo_GetSessionRoomId();
 bool Solo_IsBusy();       // a room is starting, served or ending
 bool Solo_IsJobActive();  // a room is starting or served
@@ -26,15 +26,15 @@ enum class SoloJobState { None, Running, Done, Failed };
 enum class JobKind { None, List, Describe, Generate, ImportRoom, ImportYaml, Tracks, Export };
 SoloJobState Solo_GetJobState();
 JobKind Solo_GetJobKind();
-const std::string& Solo_GetJobStatusText();     // the current step
-const std::string& Solo_GetJobFailureText();    // message for the player
-const std::string& Solo_GetJobFailureOption();  // option that caused the failure; empty: none
+const std::string& Solo_GetJobStatusText();     // what the job is doing now, as a text for the player
+const std::string& Solo_GetJobFailureText();    // why the job has failed, as a message for the player
+const std::string& Solo_GetJobFailureOption();  // name of the option that caused the failure, for Solo_FindOption; empty: none
 const std::string& Solo_GetLastRoomId();        // the room that was last generated or imported
 const std::string& SoloPublish_LastYamlPath();  // path of the YAML file that the last export job has written
 void SoloJob_Cancel();
 void SoloJob_Dismiss();  // call when the player has seen the job's result
 
-// All functions below return false if nothing can start now.
+// All functions below start a job. They return false if none can start now.
 bool Solo_RunListCommand();
 bool Solo_DescribeOptions(const std::string& yaml);
 bool Solo_ImportRoom(const std::string& file);

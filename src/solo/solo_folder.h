@@ -11,12 +11,13 @@ inline constexpr const char *Tracks = "tracks", *NeedsLaps = "needs-laps", *Pair
 
 // ---- file names; empty if the values can't be a file name
 std::string SoloFolder_DescriptorFileName(std::string_view id, std::string_view revision);
-std::string SoloFolder_BuildText(const nlohmann::json& files);  // short text made from the digests of the level's two files
+// 32 hex digits from the digests of the level's two files; they tell the builds of a track apart
+std::string SoloFolder_BuildText(const nlohmann::json& files);
 std::string SoloFolder_BesideFileName(std::string_view id, std::string_view revision, std::string_view build);  // name for a further build of the same revision
 
 // ---- facts about a track or package
 std::string SoloFolder_PackageLabel(const std::string& title, const std::string& package);  // the title for messages, at most 40 bytes
-bool SoloFolder_IsHiddenTrack(const nlohmann::json& descriptor);                            // true: the track is never offered
+bool SoloFolder_IsHiddenTrack(const nlohmann::json& descriptor);  // true: one of the tracks that may not be in solo seeds (SoloHiddenTrackDigests)
 // When the package was installed, in nanoseconds since 1970; the lowest i64: the package isn't installed.
 i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& package);
 

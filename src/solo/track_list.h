@@ -10,18 +10,19 @@ enum class TrackStart { Out, InPool, OwnPad };
 
 struct SoloTrackEntry {
     std::string id = {}, displayName = {}, revision = {}, author = {};
-    std::string build = {}, descriptor = {};  // build: short text made from the files' digests; descriptor: a file in "solo/needs-laps", if needsLaps
+    // build: 32 hex digits that tell the track's builds apart; descriptor: file name in "solo/needs-laps", only if needsLaps is true
+    std::string build = {}, descriptor = {};
     std::string levSha256 = {}, vrmSha256 = {}, packTitle = {};  // packTitle: name of the patch from which the track comes; all are empty if unknown
-    std::string modes = {}, modeReason = {};                     // modes: text for the menu, like "Trophy, Relic"
+    std::string modes = {}, modeReason = {};  // modes: the kinds of race that the track offers, like "Trophy, Relic"; modeReason: unused at present
     bool hasTimeTrial = false, needsLaps = false;
-    i32 laps = 3;  // only used if needsLaps is true
+    i32 laps = 3;  // the number that the player chooses if needsLaps is true; otherwise unused
     TrackStart start = TrackStart::Out, runtimeStart = TrackStart::Out;
 };
 
 // Reads the runtime's new list and adds the tracks whose laps the player must still choose. Can run on any thread; throws if the answer is invalid.
 std::vector<SoloTrackEntry> SoloImport_ReadTrackEntries(const nlohmann::json& answer);
 std::vector<SoloTrackEntry> SoloImport_ReadWaitingTracks(const std::vector<SoloTrackEntry>& listed, std::map<std::string, nlohmann::json>& locators);
-void Solo_TakeTrackList(std::vector<SoloTrackEntry> tracks);  // keeps the player's choices
+void Solo_TakeTrackList(std::vector<SoloTrackEntry> tracks);  // replaces the list; tracks that stay keep the player's choices
 void Solo_ClearTrackList();
 i32 Solo_GetTrackCount();
 const SoloTrackEntry* Solo_GetTrackEntry(i32 index);  // null if there is no such track

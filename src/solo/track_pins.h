@@ -18,6 +18,6 @@ struct PublicationContext {                            // facts about installed 
     const std::set<std::string>* installed = nullptr;  // SoloTracks_PinSignature of each track that the scan found; null: there was no scan
     bool isJustInstalled = false;                      // the published track was just installed
 };
-// Whether an older descriptor can be replaced by a new one with the same id and revision.
+// True if the new descriptor may replace the old one with the same id and revision, for example because the old one's files are no longer installed.
 bool SoloTracks_IsStaleEntry(const nlohmann::json& old, const nlohmann::json& fresh, const std::string& id, const std::string& revision,
                              const PublicationContext& context);

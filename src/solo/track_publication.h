@@ -10,7 +10,7 @@ bool SoloPublish_TrackDescriptor(StorePublicationEntryKind kind, const std::stri
                                  const PublicationContext& context, std::string& message);
 bool SoloPublish_IsInPlace(const StorePublicationEntry& entry);  // true: no file has to be written or removed. Can run on any thread
 
-struct LapsMove {  // a track with laps that the player has chosen, and the track that gets them
+struct LapsMove {  // gives the laps that the player chose for the old track to the new one; uuid: of the old track's package
     std::string oldKey, oldRevision, uuid, newKey, newRevision;
 };
 // False: the laps can't be moved, or with `mustRetire` an old file can't be removed.

@@ -28,7 +28,8 @@ static std::string sourceLabel(const json& locator) {
     return (dot == title.npos || dot == 0 ? title : title.substr(0, dot)) + " patch";
 }
 
-static std::string tagOf(const Build& build, const std::vector<Build>& all) {  // a part of the digests of the build's files
+// a few digits of the files' digests, which tell this build from the track's other builds
+static std::string tagOf(const Build& build, const std::vector<Build>& all) {
     constexpr std::size_t LevelLength = 16, TagLength = 8, WholeLength = 32;
     const std::string& own = build.track->build;
     const auto hasSameLevel = [&](const Build& other) { return &other != &build && other.track->build.substr(0, LevelLength) == own.substr(0, LevelLength); };

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/types.h"
 
-struct CustomTrackIdentity {  // stored as region "CUST" of a save state
+struct CustomTrackIdentity {  // the custom track of a saved state, which only loads while the game has the same track; region "CUST" of the state
     char magic[4];            // "CSD2"
     u32 state;                // 0: no custom track; 1: the track below; 2: a track that can't be identified
     u32 modeKind;
@@ -21,7 +21,8 @@ bool RecordedLanes_AreDriven();  // computer karts drive on lanes that are not p
 // Answered in tracks/runtime/track_identity.cpp
 bool CustomLoad_IsMixed();  // a custom track is chosen, but another level is running
 
-struct RaceEntryIdentity {  // identifies a race of a room or on a custom track; values that don't apply are 0
+// tells races of a room or on a custom track apart, so that a quick state isn't loaded into another race; values that don't apply are 0
+struct RaceEntryIdentity {
     u64 reference, location;
     u32 requestKind, isMultiworld, words[5];
     char key[65], track[4][65];

@@ -27,7 +27,7 @@ static std::string s_root;
 static std::time_t s_lastAttempt;
 
 using Names = std::vector<std::string>;
-static Names s_leftOut;  // files that backups leave out, and about which the player was informed
+static Names s_leftOut;  // files that backups leave out and that were already reported, so that each is reported only once
 
 static std::string inRoot(const std::string& path) {
     const std::string own = path.starts_with(Rooms) ? path : Progress_Folder(path);
@@ -69,8 +69,8 @@ static std::vector<std::string> aboutLines(const std::string& name) {
     return Str_Lines(File_ReadText(inRoot(Path_Join(Path_Join(Folder, name), AboutFile)), 4096));
 }
 
-// Belongs to each backup's seal: the way from the backups back to the game's folder. It stays the same when the game is moved, and differs if a link in a sent
-// folder leads to the backups of the player's own one.
+// A backup's seal contains the way from the backups back to the game's folder. It stays the same when the game is moved. It differs if somebody sends a game
+// folder in which "backups" is a link to the player's own backups.
 static std::string sealOwner() {
     std::error_code error;
     return "backup " + std::filesystem::relative(".", inRoot(Folder), error).string();
@@ -288,7 +288,8 @@ void Backup_CancelRestore() { Plat_Remove(inRoot(RestoreFile)); }
 
 static std::string readRequest() {  // text of the player's request to restore a backup; empty: there is none, or somebody else has made it
     const std::string text = File_ReadText(inRoot(RestoreFile), 4096);
-    return Secret_Protect(RestoreFile, RestoreFile).empty() ? text : Secret_Unprotect(text, RestoreFile);  // without a key there is no seal
+    // where the user's key can't be kept, requests have no seal
+    return Secret_Protect(RestoreFile, RestoreFile).empty() ? text : Secret_Unprotect(text, RestoreFile);
 }
 
 std::string Backup_ReadPendingRestore() {
@@ -318,7 +319,7 @@ static bool isLeftAlone(const std::string& file) {  // true for files of a solo 
     return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));
 }
 
-// Files that a solo room got after the backup was made, such as its server's first save, would bring later wins back.
+// Renames files that a solo room got after the backup was made, such as its server's first save: they would bring later wins back.
 static void setLaterFilesAside(const Names& restored) {  // `restored` must be sorted
     std::set<std::string> rooms;
     for (const std::string& file : restored) rooms.insert(folderOf(file));

@@ -18,13 +18,14 @@ struct BackupInfo {
     std::string name;
     BackupReason reason;
     std::tm time;               // local time
-    int cardFiles, otherFiles;  // otherFiles: number of solo rooms
+    int cardFiles, otherFiles;  // cardFiles: number of files of the memory cards; otherFiles: number of solo rooms, not of their files
 };
 std::vector<BackupInfo> Backup_ListInfo(std::size_t most);  // newest first; backups of others, or with a future date, come last
 
 // CardsOnly doesn't change the solo rooms.
 enum class RestoredParts { Everything, CardsOnly };
-bool Backup_RequestRestore(const std::string& name, RestoredParts parts = RestoredParts::Everything);  // restores at the next start
+// the next start restores this backup; false: the backup doesn't exist, or the request could not be stored
+bool Backup_RequestRestore(const std::string& name, RestoredParts parts = RestoredParts::Everything);
 void Backup_CancelRestore();
 std::string Backup_ReadPendingRestore();  // name of the requested backup; empty: none
 bool Backup_RunPendingRestore(std::time_t now);

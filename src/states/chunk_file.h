@@ -33,6 +33,9 @@ private:
 bool ChunkFile_WriteSingle(const std::string& path, Bytes payload, u32 tag, u32 value);  // replaces the file completely or not at all
 
 // All readers fail if the part that they read contains anything unexpected.
-bool ChunkFile_ReadIndex(const std::string& path, std::vector<ChunkInfo>& chunks, std::size_t most);           // checks the whole file
-bool ChunkFile_ReadFile(const std::string& path, std::span<u8> payload, ChunkInfo* info = nullptr);            // for files with a single chunk
-bool ChunkFile_ReadChunk(const std::string& path, u32 tag, std::span<u8> payload, ChunkInfo* info = nullptr);  // reads the first chunk with this tag
+// lists the chunks and checks the whole file; fails if there are more than `most`
+bool ChunkFile_ReadIndex(const std::string& path, std::vector<ChunkInfo>& chunks, std::size_t most);
+// for files with a single chunk, which must be exactly as long as `payload`
+bool ChunkFile_ReadFile(const std::string& path, std::span<u8> payload, ChunkInfo* info = nullptr);
+// reads the first chunk with this tag, which must be exactly as long as `payload`
+bool ChunkFile_ReadChunk(const std::string& path, u32 tag, std::span<u8> payload, ChunkInfo* info = nullptr);

@@ -5,5 +5,5 @@
 
 void GhostCatalogue_Build();
 i32 GhostCatalogue_CountRecorded(i32 track);  // number of the track's ghosts whose race can be watched
-void GhostCatalogue_SelectTrack(i32 track);   // fills CardState.listed with the ghosts of this track
+void GhostCatalogue_SelectTrack(i32 track);   // lists this track's ghosts in CardState.listed; call before GhostSelection_Test
 bool GhostSelection_Test(i32 row);            // true if the race of this listed ghost can be watched

@@ -25,7 +25,7 @@ constexpr i16 Marker = -4, CustomLevel = 128;
 GhostRecorder& recorder() { return Ghost_Recorder(); }
 Driver* driver() { return Game().drivers[0]; }
 
-class Writer {  // writes one record of the tape
+class Writer {  // writes at the end of the tape without checking its length: `stopWhenFull` always leaves space for the next records
 public:
     Writer& byte(i32 value) {
         *recorder().cursor = u8(value);
@@ -171,7 +171,7 @@ void Ghost_EndRecording() {
     endBlockAtLastPlace();
     if (r.frameCounter) r.timeAccumulator -= Game().frameTicks;  // Ghost_Tick has already added this frame's time, but the kart hasn't moved since
     Ghost_RecordFrame(true);
-    if (!r.recording) return;  // the tape had no space after the last place
+    if (!r.recording) return;  // the last place has filled the tape, so the run isn't whole and can't become a ghost
     const Driver& d = *driver();
     r.tape->length = u16(r.cursor.get() - r.start.get());
     r.tape->endSpeed = d.speed;

@@ -5,4 +5,4 @@
 inline constexpr u32 NativeStateBytes = 2200544;
 
 bool NativeState_Capture(std::span<u8> block);  // block: NativeStateBytes long
-bool NativeState_Restore(Bytes block);          // restores nothing if any part of the layout is wrong
+bool NativeState_Restore(Bytes block);          // false: refused; unless the layout was wrong, some parts may already be restored

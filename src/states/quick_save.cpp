@@ -34,8 +34,8 @@
 using namespace ids;
 
 namespace {
-// A state may only be loaded into the same race or hub, which may have been started anew. This record follows the image in the file and identifies the race.
-// Values that are also in the image are compared with the image itself, because a file can make false claims.
+// Identifies the race or hub in which a quick state was saved, since the state may only be loaded there. The race may have been started anew. In the file, this
+// record follows the image. A forged file could name another race here, so `isOfRace` makes the record again from the image itself.
 struct RaceIdentity {
     u64 reference, location;
     char magic[4];
@@ -55,8 +55,8 @@ constexpr const char* NotWritten = "STATE NOT SAVED: DISK ERROR";
 struct {
     std::string savePath;  // empty: no save is requested
     bool load;
-    std::vector<u8> buffer;  // image and identity; the memory is used again for the next state
-    Job<bool> writer;        // writes the buffer to the disk
+    std::vector<u8> buffer;  // the state that was saved or loaded last, as in its file: the image of the game, then a RaceIdentity
+    Job<bool> writer;        // writes `buffer` to the disk; until this job has ended, `buffer` must not change
     std::string writing;
     const char* notice;
     i32 noticeFrames, trackNoticeFrames;
@@ -89,8 +89,8 @@ void addEntry(RaceIdentity& identity) {
     std::memcpy(identity.track, entry.track, sizeof identity.track);
 }
 
-// Adds the saved adventure or the watched recording. Without this, a state could load into the same hub of another adventure, start a new adventure in the
-// wrong slot, or combine a race with another ghost's buttons.
+// Notes which adventure is played or which recording is watched. Otherwise a state could load into the same hub of another adventure, start a new adventure in
+// the wrong slot, or combine a race with another ghost's buttons.
 void addOwner(RaceIdentity& identity) {
     const GameState& game = Game();
     const u32 scene = game.gameMode & (GameMode::Adventure | GameMode::MenuScene);
@@ -110,7 +110,7 @@ bool buildIdentity(RaceIdentity& identity) {
     static_assert(RaceModes == 0xBC5A2020u);
     constexpr u32 RaceModes2 = GameMode2::TokenRace | GameMode2::ArcadeCup | GameMode2::CreditsScene;
     static_assert(RaceModes2 == 0x98u);
-    constexpr u32 FastClass = 1u << 30, Watched = 1u << 31;  // facts that the two mode words of the game don't contain
+    constexpr u32 FastClass = 1u << 30, Watched = 1u << 31;  // more bits of `identity.mode2`, for facts that the game's own mode words don't contain
     const GameState& game = Game();
     if (Globals().loadStep != LoadStep::None) return false;
     identity = {};
@@ -180,7 +180,7 @@ bool refuse(const char* notice, const char* why) {
 
 bool isSame(const RaceIdentity& a, const RaceIdentity& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
 
-bool isOfRace(const RaceIdentity& running) {  // compares the image in the buffer with the running race
+bool isOfRace(const RaceIdentity& running) {  // true: the image in the buffer was saved in the running race, whatever the record after the image says
     RaceIdentity race;
     bool isKnown = false;
     SaveState_Ask(std::span(s.buffer).first(SaveStateBytes), [&] { isKnown = buildIdentity(race); });
@@ -208,15 +208,16 @@ bool load(const std::string& path) {
     const PlayedAdventure own = Progress_Played();
     const bool isLoaded = isSound && SaveState_Restore(image, isFillRace);
     if (isLoaded) MemCardFlow_KeepRecords();
-    if (isLoaded && !(running.mode & GameMode::Adventure)) Progress_Played() = own;  // otherwise the player could continue a stranger's adventure
-    if (!Replay_IsPlaying()) Pad_ClearOverride();                                    // a state that was saved during playback contains the playback's buttons
+    // A state from outside the adventure must not bring back an old or another player's adventure.
+    if (isLoaded && !(running.mode & GameMode::Adventure)) Progress_Played() = own;
+    if (!Replay_IsPlaying()) Pad_ClearOverride();  // a state that was saved during playback contains the playback's buttons
     s.trackNoticeFrames = SaveState_TakeTrackNotice() ? NoticeFrames : 0;
     if (isLoaded) {
         NativeLog_Print("[VEK State] loaded quick state checksum=0x%08x: %s\n", info.hash, path.c_str());
         return true;
     }
     NativeLog_Print("[VEK State] failed to restore quick state: %s\n", path.c_str());
-    if (!s.trackNoticeFrames) show("STATE NOT LOADED: UNREADABLE");  // the reason is in the log
+    if (!s.trackNoticeFrames) show("STATE NOT LOADED: UNREADABLE");  // a state with another custom track already has a notice of its own
     return false;
 }
 
@@ -253,7 +254,8 @@ bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 void QuickState_RunRequests() {
     if (Replay_IsPlaying()) loadNoted();
     tellOfWrittenState();
-    if (Audio_IsQueuedMode()) {  // a run that must be the same every time can't depend on the disk's speed
+    // True in runs that must be repeatable, such as recorded ones. They can't depend on the disk's speed, so the game waits for the file.
+    if (Audio_IsQueuedMode()) {
         s.writer.wait();
         tellOfWrittenState();
     }

@@ -27,7 +27,7 @@ struct RecordingHeader {
     u32 count;
     u16 frameSize, flags;
     u32 totalTicks;
-    u32 phase;  // lowest three bits of the frame counter at the start
+    u32 phase;  // lowest three bits of GameState::frameCount at the start; playing sets them again, since some effects only happen in every second frame
     u32 spare;
 };
 static_assert(sizeof(RecordingHeader) == 32);
@@ -39,8 +39,8 @@ constexpr u16 Fps60 = 1, Analog = 4, Sticks = 0x10, RateKnown = 0x8000;
 }
 
 struct {
-    RecordingHeader header;  // header of the race that is being recorded
-    KartStats kart;          // stats of the recorded kart
+    RecordingHeader header;  // header of the race that is being recorded, or was recorded last
+    KartStats kart;          // saved with the recording, whose buttons only fit the stats that the kart had then
     std::string selected;
     RecordingHeader selectedHeader;
 } s;

@@ -9,7 +9,7 @@ struct GameState;
 
 // ---- in the running race
 
-void Replay_ArmRecorder();   // call at a race's start: records the race from its first frame
+void Replay_ArmRecorder();   // call at a race's start: records this race from its first frame, and drops the recording of the race before
 void Replay_StopRecorder();  // ends the recording; the recorded part can still be saved
 // After a quick load: a watched race continues at the loaded frame. A race that is being driven loses its recording, because the beginning may belong to
 // another attempt.
@@ -17,9 +17,10 @@ void Recording_FollowState(GameState& game);
 
 // ---- files: replays/slotN/NAME.rpl
 
-i32 Recording_ProbeRate(const std::string& name);                          // frames per second, 30 or 60; 0: no valid recording
-bool Recording_Select(const std::string& name, i32 level, i32 character);  // for the next race; false: no valid recording of this track and racer
-bool Recording_Load();                                                     // loads the selected recording; false: there is no valid recording for this race
-const std::string& Recording_Selected();                                   // empty: none is selected
+i32 Recording_ProbeRate(const std::string& name);  // frames per second, 30 or 60; 0: no valid recording
+// Chooses the recording that the next race plays. False: there is no valid recording of this name for the track and racer.
+bool Recording_Select(const std::string& name, i32 level, i32 character);
+bool Recording_Load();                    // loads the selected recording; false: there is no valid recording for this race
+const std::string& Recording_Selected();  // empty: none is selected
 void Recording_Forget();
 void Recording_Finish();  // waits until the current recording is on the disk

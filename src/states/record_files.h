@@ -8,10 +8,11 @@
 #include <vector>
 
 struct RecordKey {
-    std::string uuid, lev, vrm;  // uuid of a custom track's package and SHA-256 of its two files, so that a changed track has separate records
-    u32 laps = 0;                // 1-7
-    i32 track = -1;              // 0-17; -1: a custom track
-    u32 fastClass = 0;           // 0 or 1
+    // Only for custom tracks, otherwise empty: uuid of the package and SHA-256 of its two files, so that a changed track has separate records.
+    std::string uuid, lev, vrm;
+    u32 laps = 0;       // 1-7
+    i32 track = -1;     // 0-17; -1: a custom track
+    u32 fastClass = 0;  // 1: the fast class (200 cc), which has its own records; 0: the usual class
 };
 
 bool TrackKey_IsValid(const RecordKey& key);

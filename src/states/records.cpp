@@ -48,7 +48,7 @@ RecordTable& current() { return StaticBlock_As<RecordTable, static_blocks::Times
 
 WriteBehind s_times, s_ghost;
 
-// In the main menu: the track that was chosen there.
+// The level that is raced or, in the main menu, the level that was chosen there.
 i32 trackOfRace() { return Game().levelId == Level::MainMenu ? Game().chosenLevel : Game().levelId; }
 bool hasUsualLaps() { return Game().lapCount == 3; }  // the memory card only has records for three laps
 bool isTimeTrial() {
@@ -107,7 +107,7 @@ void placeLaps(const RecordTable& table) {
     }
 }
 
-// In time trials a track has three goals, one after another: its target time, its first ghost and its second ghost.
+// Notes which goal of the track this time trial has reached. A track has three goals, one after another: its target time, its first ghost and its second ghost.
 void climbLadder(i32 time) {
     GameState& game = Game();
     if (game.race.recordsResult & RecordResult::LadderDone) return;
@@ -145,7 +145,8 @@ void write(RecordEntry& entry, i32 time) {
 }
 
 bool isCustomTrial() { return ActiveTrack_IsActiveFor(trackOfRace(), ModeKind::TimeTrial); }
-// The memory card has the ghosts of the usual class with three laps, up to seven for each track.
+// True for races with three laps on the game's own tracks, whose ghosts are on the memory card. In the fast class they are in files, so callers ask
+// `Records_SelectStore` first.
 bool belongsOnCard() { return !isCustomTrial() && hasUsualLaps(); }
 
 bool storeOnCard(const GhostTape& tape, i32 row) {
@@ -314,7 +315,7 @@ void Records_NameNewEntries(const char* name) {
 bool BestTimes_SaveCurrent() {
     RecordKey key;
     const auto folder = Records_SelectStore(key);
-    if (!folder) return MemCardFlow_StoreSlots();  // the memory card has these times beside the adventures
+    if (!folder) return MemCardFlow_StoreSlots();  // these times are saved in the memory card's file of adventures
     if (key.track >= 0) s.hasRetail[key.track] = false;
     return s_times.start([folder = *folder, key, times = listOf(current())] {
         const bool saved = BestTimes_WriteFile(folder, key, times);

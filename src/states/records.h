@@ -10,17 +10,18 @@ struct GameState;
 std::optional<std::string> Records_SelectStore(RecordKey& key);
 
 const RecordTable& Records_RetailTableForTrack(i32 track);  // best times of the fast class with three laps
-void Records_InitDefaultTable(RecordTable& table);          // sets every time to 9:59:00
-void Records_PlaceNewTime(bool bonus);                      // ranks the finished race; bonus: subtracts the bonus for time crates
-void Records_InsertBestTime();                              // inserts the ranked race time and lap time, once for each race
-void Records_FollowState(GameState& game);                  // call after a state was loaded: reads the best times from their files again
-void Records_Finish();                                      // waits until all record files are written
-bool BestTimes_SaveCurrent();                               // saves the table of the current race to its file or memory card
+void Records_InitDefaultTable(RecordTable& table);          // fills the table with the game's first six racers, each with 9:59:00
+// Notes the finished race's place among the best times, without changing them. bonus: time crates shorten the race's time.
+void Records_PlaceNewTime(bool bonus);
+void Records_InsertBestTime();              // inserts the ranked race time and lap time, once for each race
+void Records_FollowState(GameState& game);  // call after a state was loaded: reads the best times from their files again
+void Records_Finish();                      // waits until all record files are written
+bool BestTimes_SaveCurrent();               // saves the table of the current race to its file or memory card
 
 bool Records_WaitForName();                     // true if a race outside the adventure has a new record that still needs a name
 void Records_NameNewEntries(const char* name);  // call when the name entry has ended; null: cancelled, so the entries keep their names
 
-void Ghost_PrepareBuffer();               // call before a time trial is loaded: allocates memory for the opponent's ghost and loads the saved one
-bool Ghost_StoreInPlaceOf(i32 row);       // row in the list of ghosts; -1: adds a new ghost
+void Ghost_PrepareBuffer();          // call before a time trial is loaded: allocates memory for the opponent's ghost and loads the saved one
+bool Ghost_StoreInPlaceOf(i32 row);  // stores the last race's ghost on the memory card, in place of this row of the track's ghosts; -1: as an additional one
 bool Ghost_LoadSaved(GhostTape& buffer);  // reads the ghost file of the current race; false: no valid file
 bool Ghost_SaveCurrent(const GhostTape& tape);

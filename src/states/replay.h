@@ -5,17 +5,18 @@
 #include <string>
 
 int Replay_CheckRecordArgs(int argc, const char* const* argv);  // call before the log is opened, since the report contains the log; returns 0 to continue
-int Replay_SetupFromArgs(int argc, char** argv);                // returns 0 to run the game
+int Replay_SetupFromArgs(int argc, char** argv);  // returns 1 if the program has to end: the options are wrong, or recording or playback can't begin
 bool Replay_IsPlaying();
 bool Replay_HasFailed();  // a run could not be recorded or played to its end
 
 // Quick states that are loaded during a run become part of the recording.
 std::string Replay_NoteLoad();   // call when a state was loaded in this frame: returns the path for the recording's copy; empty if nothing is recorded
 std::string Replay_NotedLoad();  // path of the state that was loaded in this frame while the played run was recorded; empty: none
-void Replay_Close();             // ends recording and playback
+void Replay_Close();             // ends recording and playback; from then on the game uses the player's own memory cards
 
-int ReplayReport_CreateFolder();                             // creates the folder for all files of a recorded run; 0: failed
-bool Replay_StartReport(bool isDetailed, bool waitsForKey);  // isDetailed: adds a checkpoint every 300 frames
+int ReplayReport_CreateFolder();  // creates the folder for all files of a recorded run; 0: failed
+// isDetailed: adds a checkpoint every 300 frames. waitsForKey: the recording only begins when the player presses F9.
+bool Replay_StartReport(bool isDetailed, bool waitsForKey);
 bool Replay_StartPlayback(const std::string& path, bool acceptsOtherBuild);
 
 // For the keys F9 and F10. Both return false if there is no report; `ReportRequest_Stop` also if the report is already finished.

@@ -16,7 +16,7 @@
 
 namespace {
 // This file exists while a run is recorded, and names the folders of its memory cards. After a crash, the next start uses these names to find the saved
-// progress. It is sealed, since others may send a file with its name.
+// progress. The text is encrypted for this user, so a file that somebody else has sent is ignored.
 constexpr const char* RunningRecording = "debug/recording.txt";
 std::string s_seed;  // folder of the cards that the run began with; empty without a run
 std::string s_playback;

@@ -10,7 +10,7 @@
 
 namespace {
 constexpr const char *Races = "replays", *Names[] = {"records", "custom-records", Races}, *Kept = "files.seed";
-std::string s_played;    // working folder of the run that is being played; empty: none
+std::string s_played;    // folder with the copies that the played run uses; empty: no run is played
 std::string s_recorded;  // while a run is recorded: folder for recordings of single races, whose ghosts are on the run's own memory cards
 
 bool isOurs(std::string_view name) {
@@ -21,7 +21,7 @@ bool isOurs(std::string_view name) {
 std::string ownFolder(const std::string& name) { return name == "custom-records" ? name : Progress_Folder(name); }
 
 bool copyAll(const std::string& from, const std::string& to) {
-    constexpr std::size_t LargestFile = 1 << 20;  // bytes; four times the longest recording of a race
+    constexpr std::size_t LargestFile = 1 << 20;  // bytes; larger files aren't copied. The longest recording of a race has a quarter of this size
     SentLimit limit(256 << 20);
     if (Plat_Stat(from).kind == PlatKind::Missing || SentFolder_Copy(from, to, LargestFile, limit, isOurs)) return true;
     NativeLog_Print("[VEK Replay] failed to copy all of %s to %s\n", from.c_str(), to.c_str());

@@ -12,7 +12,8 @@ bool SaveState_Validate(Bytes image);         // false: refused; the reason is l
 // For a validated image. While `question` runs, the game's variables are exchanged with those in the image, so functions that describe the game describe the
 // image. The level memory isn't exchanged, so `question` must not use it.
 void SaveState_Ask(std::span<u8> image, const std::function<void()>& question);
-// For a validated image. isSameSession: this run of the program has made the image; a race for which `ActiveTrack_IsFillRace` is true needs that.
+// For a validated image. isSameSession: this run of the program has made the image. Only then can a race be restored for which `ActiveTrack_IsFillRace` is
+// true.
 bool SaveState_Restore(Bytes image, bool isSameSession);
 bool SaveState_ValidateAndRestore(Bytes image, bool isSameSession);
 

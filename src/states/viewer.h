@@ -6,7 +6,7 @@
 #include <vector>
 
 struct RaceFrame {  // one frame, as in a recording's file
-    u32 buttons;    // PadBit::All and RaceFrameBit
+    u32 buttons;    // held buttons (PadBit); the bits above PadBit::All are those of RaceFrameBit
     u8 stickX, stickY;
     u16 time;
 };
@@ -35,9 +35,9 @@ struct ViewerState {
 
     std::vector<RaceFrame> frames;  // the recording that is played or made
     std::size_t frame;              // index of the next frame to play; `Replay_FrameTime` increases this index
-    bool hasAnalog;                 // each frame has an additional analogue value
+    bool hasAnalog;                 // true: each frame also has the vertical position of the right stick, from RaceFrameBit::AnalogShift on
 
-    bool recordArmed, recordPending;  // recordPending: `recorded` has its buttons, but not its time yet
+    bool recordArmed, recordPending;  // recordArmed: the present race is being recorded; recordPending: `recorded` has its buttons, but not its time yet
     RaceFrame recorded;
 };
 extern ViewerState g_viewer;

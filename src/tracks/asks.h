@@ -7,7 +7,8 @@ struct TrackFilePair;
 struct VerifiedPackage;
 
 // Answered in solo/package_offer.cpp
-void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& assets);  // call in a job; publishing then needn't read the package's files
+// Remembers what solo seeds need to know of a new package, so that publishing needn't read the package's files again. Only for jobs.
+void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& assets);
 
 // Answered in solo/store_publication.cpp
 bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // offers a newly installed package for solo seeds; waits for the result

@@ -3,7 +3,7 @@
 #include "core/types.h"
 
 struct TrackRaceData {
-    i32 laps = 0, sapphire = 0, gold = 0, platinum = 0;  // times in 960ths of a second
+    i32 laps = 0, sapphire = 0, gold = 0, platinum = 0;  // 0: unknown; the relic times sapphire, gold and platinum are in 960ths of a second
 
     bool hasTargets() const { return sapphire > gold && gold > platinum && platinum > 0; }
     bool operator==(const TrackRaceData&) const = default;

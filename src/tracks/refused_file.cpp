@@ -17,7 +17,7 @@ constexpr const char *Members = "manifest.json has schema_version, package_uuid,
                      *OwnSize = "Write into manifest.json what wc -c prints for this file", *Check = "python3 -m json.tool shows the place in the file",
                      *Pack = "Mend the .vekpack.json beside the patch";
 
-// The first match counts; the last entry fits every reason.
+// The first entry whose `part` is in the reason counts; the last entry fits every reason.
 constexpr Cure ForPackages[] = {
     {"json.exception", Check},
     {"expected pin invalid", "manifest.json must hold 1 to 65536 bytes"},

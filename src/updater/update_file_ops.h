@@ -26,6 +26,7 @@ public:
     std::vector<std::string> readLines(const std::string& path);       // without line ends; empty if the file can't be read
 };
 
-inline constexpr const char* UnfinishedWrite = ".tmp";       // usual ending of the temporary file that a write leaves if the program is killed
-inline constexpr std::size_t MostUpdateList = 8 << 20;       // size of a list with every file of an update, in bytes
-inline constexpr std::size_t MostInstalledFile = 512 << 20;  // bytes; builds from the sources are larger than released ones
+inline constexpr const char* UnfinishedWrite = ".tmp";  // usual ending of the temporary file that a write leaves if the program is killed
+inline constexpr std::size_t MostUpdateList = 8 << 20;  // largest size, in bytes, of a list with every file of an update
+// largest size, in bytes, of an installed file; builds from the sources are larger than released ones
+inline constexpr std::size_t MostInstalledFile = 512 << 20;

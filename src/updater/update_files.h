@@ -27,7 +27,8 @@ enum class UpdateResult {
 };
 const char* UpdateFiles_ResultText(UpdateResult result);
 
-inline constexpr std::size_t MostUpdateFile = 64 << 20;  // bytes of the archive, and of each file in it
+// largest size, in bytes, of the archive and of each file in it; `MostUpdateFiles`: of all its files together
+inline constexpr std::size_t MostUpdateFile = 64 << 20;
 inline constexpr std::size_t MostUpdateFiles = 256 << 20;
 
 // ---- versions
@@ -42,7 +43,7 @@ bool UpdateFiles_ShouldOffer(std::string_view tag, std::string_view build, std::
 
 // ---- release archives
 enum class ArchiveKind { Zip, TarGz, Bundle };  // Bundle: a tar.gz with a macOS application
-inline constexpr int UpdatePlatforms = 4;       // Windows, Linux on x86, Linux on ARM, macOS
+inline constexpr int UpdatePlatforms = 4;       // platforms are numbered: 0 Windows, 1 Linux on x86, 2 Linux on ARM, 3 macOS
 #ifdef __aarch64__
 inline constexpr int ThisUpdatePlatform = 2;
 #else
@@ -60,9 +61,9 @@ inline constexpr std::string_view RuntimeMarkerFile = "solo-runtime/RUNTIME.txt"
 bool UpdateFiles_IsPlainPath(std::string_view path);  // relative, without "..", backslashes, colons and control characters
 bool UpdateFiles_IsProgramFile(std::string_view path);
 bool UpdateFiles_IsRuntimeFile(std::string_view path);
-bool UpdateFiles_IsAllowedPath(std::string_view path, ArchiveKind kind);  // only these paths are ever installed
+bool UpdateFiles_IsAllowedPath(std::string_view path, ArchiveKind kind);  // true: an update installs this file; other files in an archive are skipped
 bool UpdateFiles_IsSafeRelativePath(std::string_view path);
-bool UpdateFiles_IsPlanPath(std::string_view path);  // paths that one step of an install may replace
+bool UpdateFiles_IsPlanPath(std::string_view path);  // true: an install replaces this file or folder in one step; false for single files of the runtime
 
 // True if all paths are safe, exactly one is a program, and files of the runtime come with the runtime's marker.
 template <class File> bool UpdateFiles_AreInstallable(const std::vector<File>& files) {
@@ -82,7 +83,8 @@ std::string UpdateFiles_StagedPath(const std::string& program, std::string_view 
 
 inline std::string UpdateFiles_StagedName(const std::string& target) { return target + ".update"; }     // staged file that waits for the install
 inline std::string UpdateFiles_PartName(const std::string& target) { return target + ".update.part"; }  // a file that is being written
-inline std::string UpdateFiles_OldName(const std::string& target) { return target + ".old"; }           // the previous version
+// the previous version, kept until the new build has shown its main menu
+inline std::string UpdateFiles_OldName(const std::string& target) { return target + ".old"; }
 inline std::string UpdateFiles_StagedListPath(const std::string& program) { return program + ".update-files"; }
 inline std::string UpdateFiles_JournalPath(const std::string& program) { return program + ".update-swap"; }
 inline std::string UpdateFiles_AppliedRecordPath(const std::string& program) { return program + ".update-applied"; }

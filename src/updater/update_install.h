@@ -23,5 +23,6 @@ void UpdateInstall_DiscardStagedFiles(UpdateFileOps& ops, const std::string& pro
 bool UpdateInstall_IsRuntimeLinked(UpdateFileOps& ops, const std::string& program);  // true: the runtime's folder or its staged copy is a link to elsewhere
 
 UpdateResult UpdateInstall_Apply(UpdateFileOps& ops, const std::string& program, const UpdateStagedFiles& staged, const std::string& tag);
-UpdateRecovery UpdateInstall_Recover(UpdateFileOps& ops, const std::string& program, std::string_view runningVersion);  // call at the start of the program
+// call at the start of the program: completes or undoes an interrupted install
+UpdateRecovery UpdateInstall_Recover(UpdateFileOps& ops, const std::string& program, std::string_view runningVersion);
 void UpdateInstall_RemoveRollbackCopies(UpdateFileOps& ops, const std::string& program);

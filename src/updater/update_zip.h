@@ -26,7 +26,7 @@ public:
 private:
     ArchiveKind m_kind;
     std::string m_topFolder;
-    std::set<std::string> m_names;  // lower-case names of all members
+    std::set<std::string> m_names;  // lower-case names of the members so far: some systems take "A" and "a" for the same file
 };
 UpdateResult UpdateZip_ReadZip(Bytes archive, UpdateMembers& members, UpdateArchiveEntries& entries);
 UpdateResult UpdateZip_ReadTarGz(Bytes archive, UpdateMembers& members, UpdateArchiveEntries& entries);

@@ -34,7 +34,7 @@ struct LockedUpdater {  // no other thread uses the updater while this object li
 };
 }  // namespace
 
-static std::atomic<u32> s_generation;  // changed under the lock, but also read without it
+static std::atomic<u32> s_generation;  // present generation (updater_work.h); changed only under the lock, but also read without it
 
 static LockedUpdater lockUpdater() {
     static std::mutex s_lock;

@@ -33,8 +33,8 @@ void Updater_CancelDownload();
 void Updater_Dismiss();
 
 bool Updater_InstallBlocked();   // true while a solo room is open or a job for solo rooms runs
-int Updater_Install();           // 1 done, 0 not done, -1 blocked
-bool Updater_RestartNewBuild();  // call after an install; the caller then ends the program
+int Updater_Install();           // 1: installed; 0: the install failed, or no update was ready; -1: Updater_InstallBlocked prevents it
+bool Updater_RestartNewBuild();  // starts the newly installed build; if this returns true, the caller has to end the program
 
 // ---- for the start of the program. Call the first three functions before there are threads.
 void Updater_SetAssetsDir(const std::string& folder);   // ignored unless the path is absolute

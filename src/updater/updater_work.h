@@ -5,7 +5,7 @@
 
 bool Updater_IsCurrent(u32 generation);
 void Updater_SetStatus(u32 generation, UpdaterState state, const std::string& message, int progress);
-void Updater_OnDownloadProgress(u32 generation, std::size_t received, i64 total);  // total: -1 unknown
+void Updater_OnDownloadProgress(u32 generation, std::size_t received, i64 total);  // total: size of the download in bytes; -1: unknown
 void Updater_SetOffer(u32 generation, const std::string& tag);
 
 // Between these two calls the player can't cancel. If the update is dismissed meanwhile, the staged files are deleted at the end.

@@ -25,7 +25,7 @@ constexpr CharacterLook Looks[ids::CharacterCount] = {
     {rgb(0x48E868), rgb(0x301050), rgb(0x301050), rgb(0x80F0A0), rgb(0x20A040), Head::Long,    Top::Antennae,  Body::Wedge},  // Zyrox
 };
 
-// Positions are relative to the top of the head.
+// What the racers have on their heads. Positions are relative to the top of the head.
 constexpr Part Ears[]{{Tube, Tint::Top, {10, -10, 0}, {17, 15, -2}, 8, 0, 5, true}};
 constexpr Part RoundEars[]{{Ball, Tint::Top, {15, -4, -2}, {8, 8, 4}, 0, 0, 6, true}};
 constexpr Part LongEars[]{{Tube, Tint::Top, {7, -6, 0}, {11, 16, -3}, 4, 6, 5, true}, {Tube, Tint::Top, {11, 16, -3}, {16, 34, -9}, 6, 0, 5, true}};

@@ -15,4 +15,4 @@ enum class Damage {
 constexpr const char* DamageNames[] = {"none", "cut", "sector", "folder", "archive", "level", "ground", "menu"};
 
 void Damage_Archive(Blob& archive, Damage damage);
-void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage);  // image: must have raw sectors
+void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage);  // applies Cut, Sector or Folder; `image` must have raw sectors

@@ -11,7 +11,7 @@ std::string parentOf(const std::string& path) {
     const std::size_t slash = path.rfind('/');
     return slash == std::string::npos ? "" : path.substr(0, slash);
 }
-std::string nameOf(const std::string& path) { return path.substr(path.rfind('/') + 1); }  // also right without a slash, since npos + 1 is 0
+std::string nameOf(const std::string& path) { return path.substr(path.rfind('/') + 1); }  // a path without a slash is returned whole, since npos + 1 is 0
 
 struct Layout {
     std::map<std::string, u32> sectors;  // first sector of each folder and file, by path
@@ -44,7 +44,7 @@ void addRecord(Blob& out, std::string_view name, u32 sector, u32 size, bool fold
     out.insert(out.end(), {u8((FixedBytes + name.size() + 1) & ~std::size_t(1)), 0});
     addBothOrders(out, sector);
     addBothOrders(out, size);
-    out.insert(out.end(), {126, 1, 1, 0, 0, 0, 0});  // the first day of 2026
+    out.insert(out.end(), {126, 1, 1, 0, 0, 0, 0});  // date of the file: 1 January 2026 (years count from 1900)
     out.insert(out.end(), {folder ? FolderFlag : u8(0), 0, 0});
     addBothOrders(out, u16(1));
     out.push_back(u8(name.size()));
@@ -85,7 +85,7 @@ Blob volumeSector(const Layout& layout) {
     put(8, "CONSOLE                         "sv);
     put(40, "TESTDISC                        "sv);
     put(80, number(layout.total));
-    put(120, number(u16(1)));  // one disc, the first of its set
+    put(120, number(u16(1)));  // number of discs in the set; the next line writes this disc's number
     put(124, number(u16(1)));
     put(128, number(u16(UserBytes)));
     Blob root;

@@ -1,4 +1,4 @@
-// Makes a disc image with a file system.
+// Makes the image of the test disc from its files, with an ISO 9660 file system.
 #pragma once
 #include "payload.h"
 #include <string>
@@ -6,7 +6,7 @@
 struct DiscFile {
     std::string path;  // upper case, with '/' between folders
     Blob data;
-    bool streamed = false;  // true: `data` consists of sectors that begin with their subheaders
+    bool streamed = false;  // true for music, voices and film: `data` consists of sectors of StreamSectorBytes, which begin with their subheaders
 };
 
 enum class SectorForm { Raw, Cooked };  // Raw: 2352 bytes a sector, with sync pattern and headers; Cooked: only the 2048 bytes of user data

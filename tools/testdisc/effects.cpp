@@ -31,12 +31,12 @@ constexpr Cue Cues[] = {
     {MineCart, Roll, 150, 1.4}, {Snowball, Roll, 150, 0.8}, {Barrel, Roll, 150, 1.1}, {CastleTeeth, Boom, 150, 0.7}, {Seal, Speech, 130, 1.5}, {SealHit, Speech, 150, 1.9}, {SpiderDown, Wobble, 110, 0.6},
     {SpiderTop, Blip, 90, 0.5}, {SpiderHit, Crack, 150, 1.2}, {Turtle, Thud, 110, 0.6}, {Fireball, Whoosh, 140, 0.6}, {Rolling, Roll, 110, 0.9},
     {Ambience133, Whoosh, 35, 0.45}, {Ambience134, Blip, 60, 0.7}, {Ambience135, Roar, 30, 0.6}, {Ambience136, Roll, 40, 0.6}, {Ambience137, Roar, 30, 0.5}, {Ambience139, Roll, 40, 0.7},
-    // in the hubs
+    // keys, doors, warp pads, the save point, prizes and hints in the hubs
     {Key, Chime, 130, 1.1}, {KeyOpen, Crack, 150, 0.5}, {BossDoor, Boom, 150, 0.65}, {FinalDoor, Boom, 150, 0.5}, {WarpPadEnter, Wobble, 170, 1}, {MapProximity, ToneSoft, 40, 0.5}, {SaveObject, Chime, 45, 0.6},
     {PrizeTaken, Chime, 180, 1}, {PrizeLoop1, ToneSoft, 35, 0.5}, {PrizeLoop2, ToneSoft, 35, 0.75}, {HintMaskCome, Whoosh, 140, 0.7}, {HintMaskGo, Whoosh, 140, 1.1}};
 // clang-format on
 
-i16 lifeOf(Sample sample, double pitch) {  // playing time in 1/300 s, at least 100; 0 for a loop
+i16 lifeOf(Sample sample, double pitch) {  // returns the time after which the game ends the sound, in 1/300 s; 0 for a loop
     constexpr int Least = 100;
     const SampleShape& shape = Sample_Shape(sample);
     return i16(shape.loops ? 0 : std::max(Least, int(shape.blocks * BlockValues * 300 / (22050 * pitch)) + 2));

@@ -27,7 +27,7 @@ std::vector<Mesh> shockwave(const Colour& colour, double radius) {
 std::vector<Mesh> bubble(const Colour& colour, double radius) {
     return animate([&](Mesh& m, double) { m.ball({0, 40, 0}, {radius, radius, radius}, colour, 10); });
 }
-std::vector<Mesh> hoops(const Colour& colour, double radius, double start) {  // two rings of beads around the kart, which stays visible
+std::vector<Mesh> hoops(const Colour& colour, double radius, double start) {  // a shield: two rings of beads around the kart, which stays visible
     constexpr int Beads = 8;
     constexpr double Thick = 9;
     Mesh mesh;
@@ -194,7 +194,7 @@ std::vector<Mesh> Effects_Frames(int id) {
     case Armadillo: return walker(rgb(0xA88860), rgb(0x705038), 1);
     case Skunk: return walker(Black, White, 1.4);
     case Seal: return swimmer(rgb(0x687080), 0.6, 45);  // many frames, since the seal barks each time the animation ends
-    case Orca: return swimmer(Black, 0.75);  // the game draws orcas four times as large
+    case Orca: return swimmer(Black, 0.75);             // the game draws orcas four times as large
     case Barrel: return barrel(90, 200, Wood);
     case Drum: return barrel(230, 420, rgb(0xC04030));
     case Biplane: return biplane();

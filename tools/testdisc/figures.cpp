@@ -48,15 +48,15 @@ Pose dance(int frame) {
 }
 
 struct Arm {
-    double out, forwards;  // angles; 0 when the arm hangs down
+    double out, forwards;  // angles by which the arm is raised to the side and forwards; 0: the arm hangs down
 };
 struct Stance {
-    double height, sway, yaw;  // movement of the body; the legs don't sway
-    double nod, look;          // movement of the head
+    double height, sway, yaw;  // height of a jump, and the body's angles; the legs jump and turn with the body, but don't sway
+    double nod, look;          // angles by which the head tilts forwards and turns to the left
     Arm arm[2];                // right, left
 };
 
-Stance stanceOf(int move, double turn) {  // turn: time within the movement, 0 to 1
+Stance stanceOf(int move, double turn) {  // move: 0 joy, 1 applause, 2 listening, 3 talking; turn: time within the movement, 0 to 1
     constexpr double One = FullTurn;
     const double way = 2 * std::numbers::pi * turn, wave = std::sin(way), quick = std::sin(2 * way), clap = 0.5 + 0.5 * std::cos(4 * way);
     switch (move) {
@@ -119,7 +119,8 @@ Mesh Podium_Mesh() {
     constexpr double Half = 149, Deep = 110, Cap = 16, Heights[] = {86, 128, 43}, Middles[] = {-2 * Half, 0, 2 * Half};
     const Colour base = rgb(0x3858A0), colours[] = {rgb(0xC8CCD4), rgb(0xF0C030), rgb(0xC88040)};
     Mesh m;
-    const auto rise = [&](const Vec& left, const Vec& right, double from, double to, const Colour& cap) {  // a wall, seen only from where `left` is on the left
+    // Adds a wall from the height `from` up to `to`, visible only from the side on which `left` is on the left.
+    const auto rise = [&](const Vec& left, const Vec& right, double from, double to, const Colour& cap) {
         const auto band = [&](double low, double high, const Colour& colour) {
             const Vec up{0, high, 0}, down{0, low, 0};
             if (high > low) m.panel({left + up, right + up, left + down, right + down}, colour);

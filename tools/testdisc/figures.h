@@ -3,7 +3,7 @@
 #include "characters.h"
 #include "mesh.h"
 
-// Two dances of FigureDance frames each: the winner's joy, and applause.
+// Racers and hosts at the podium have two dances of FigureDance frames each: the winner's joy, and applause.
 inline constexpr int FigureDance = 12;
 std::vector<Mesh> Figure_Frames(ids::CharacterId character);
 std::vector<Mesh> Host_Frames(int host);  // host: 0 to 3, the people at the podium who aren't racers

@@ -19,7 +19,7 @@ Vec placeOf(const Track& track, const Spot& from, const Spot& to, double share) 
     return track.ground(distance, mix(from.side, to.side)) + Vec{0, mix(from.up, to.up), 0};
 }
 double angleOf(double sine, double cosine) { return std::atan2(sine, cosine) * FullTurn / (2 * std::numbers::pi); }
-i16 toStored(double angle) { return i16(std::lround(angle * 16)); }  // 65536 is a whole turn, so the i16 drops whole turns
+i16 toStored(double angle) { return i16(std::lround(angle * 16)); }  // in the file a full turn is 65536, not 4096, so the i16 drops full turns
 
 FlightPoint pointOf(const Track& track, const Shot& shot, double share) {
     const double eased = share * share * (3 - 2 * share);
@@ -37,6 +37,6 @@ void Flight_Add(Payload& payload, At<LevelHeader> header, const Track& track) {
         for (int i = 0; i < PointsEach; ++i) payload.add(pointOf(track, shot, double(i) / (PointsEach - 1)));
         if (!payload[path].segments) payload.link(payload[path].segments, segment);
     }
-    payload.add(FlightSegment{});  // ends the path
+    payload.add(FlightSegment{});  // a segment without points ends the path
     payload.link(payload[header].flight, path);
 }

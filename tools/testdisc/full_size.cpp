@@ -12,7 +12,7 @@
 namespace {
 constexpr u32 RaceBytes = 766928, HubBytes = 428032, PictureBytes = 458808;  // sizes of the largest known level files on the game's own disc
 
-// Adds bytes at the end of the payload, where no pointer leads. hasMap: the file also contains the list of pointers.
+// Makes a level's file as large as `bytes` with unused data, to which no pointer leads. hasMap: the list of pointers follows the data in the same file.
 Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {
     u32 size;
     std::memcpy(&size, file.data(), sizeof size);

@@ -14,7 +14,7 @@ constexpr int PointOrder[9][2] = {{0, 0}, {0, 2}, {2, 0}, {2, 2}, {0, 1}, {1, 0}
 SVec3 pointOf(const GroundBlock& block, int vertex) { return toFile(block.point[PointOrder[vertex][0]][PointOrder[vertex][1]]); }
 
 struct Triangle {
-    int corner[3], scale;  // scale: index in LevelBlock::normalScale
+    int corner[3], scale;  // corner: indices of the triangle's points in PointOrder; scale: index in LevelBlock::normalScale
 };
 constexpr Triangle FineTriangles[] = {{{0, 4, 5}, 0}, {{4, 6, 5}, 1}, {{6, 4, 1}, 2}, {{5, 6, 2}, 3},
                                       {{8, 6, 7}, 4}, {{7, 3, 8}, 5}, {{1, 7, 6}, 6}, {{2, 6, 8}, 7}};
@@ -206,7 +206,7 @@ At<TextureLayout> addLayout(Payload& payload, const LevelTextures& textures, Sur
         std::swap(layout.u0, layout.u1);
         std::swap(layout.u2, layout.u3);
     }
-    return payload.addAll(std::vector<TextureLayout>(4, layout));  // one layout for each distance, from far to near
+    return payload.addAll(std::vector<TextureLayout>(4, layout));  // the game chooses one of four layouts by distance; here all four are equal
 }
 }  // namespace
 

@@ -16,7 +16,7 @@ struct GroundBlock {
     Surface surface[2][2];
     u32 flags = 0;  // bits of QuadFlag
     u8 terrain = 0, checkpoint = 255;
-    i8 depthBias = 0;    // above 0: drawn as if farther away
+    i8 depthBias = 0;    // above 0: steps by which the block is put back in the drawing order, as if farther away
     bool clear = false;  // water through which the ground is visible
     bool isWater() const;
 };

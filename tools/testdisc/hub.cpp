@@ -19,7 +19,7 @@ struct Door {
 };
 constexpr Door Doors[] = {{26, 5, {-15, 12}, true}, {26, 4, {-7, 0}, false}, {27, 1, {11, 0}, false}, {28, 1, {-7, -18}, false}, {25, 1, {-11, 30}, true}};
 
-struct Road {  // two squares wide, along the line through `corners`
+struct Road {  // a road between the hubs `from` and `to`, two squares wide, along the line through `corners`
     int from, to;
     std::vector<Square> corners;
 };
@@ -122,7 +122,7 @@ Hub::Place Hub::boss() const { return {centre() + Vec{-4200, 0, 0}, FullTurn * 3
 Vec Hub::savePlace() const { return centre() + Vec{-4600, 0, 2700}; }
 
 void Hub::addDoor(std::vector<HubThing>& things, int number, const Square& middle, bool south) const {
-    const double side = south ? Cell : -Cell;  // hinge of the first wing, on the left as seen from inside the hub
+    const double side = south ? Cell : -Cell;  // place of the first wing's hinge beside the door's middle, on the left as seen from inside the hub
     things.push_back(
         {"door#" + std::to_string(number), ids::Model::Door, Scenery::Count, cornerOf(middle) + Vec{side, 0, 0}, south ? FullTurn / 2 : 0, 2 * Cell});
 }
@@ -219,7 +219,8 @@ void Hub::pave(Ground& ground) const {
         if (floor.road) addRoof(ground, low, RoadWall);  // the roof hides the sky, because the next hub may have another sky
         const double height = floor.road ? RoadWall : m_plan.sides.wall;
         const Surface surface{floor.road ? Material::Rock : Material::Barrier};
-        const auto close = [&](const Square& next, const Vec& from, const Vec& to) {  // the wall goes from left to right, seen from inside
+        // Closes the square's side towards `next` with a wall, unless karts can drive there. The wall goes from left to right, seen from inside.
+        const auto close = [&](const Square& next, const Vec& from, const Vec& to) {
             if (!isOpen(next)) ground.addWall(from, mix(from, to, 0.5), to, height, surface, WallFlags);
         };
         const Vec a = low, b{high.x, 0, low.z}, c = high, d{low.x, 0, high.z};

@@ -11,7 +11,7 @@ struct HubThing {
     int modelId;  // Model::None for scenery
     Scenery scenery = Scenery::Count;
     Vec at;
-    double yaw = 0, blocks = 0;  // blocks: width to the object's left that karts can't pass
+    double yaw = 0, blocks = 0;  // blocks: width of an unseen barrier that begins at the object and reaches to the object's left; 0: none
     int size = 4096;
 };
 
@@ -22,7 +22,7 @@ public:
     static constexpr double Cell = 768;
     struct Place {
         Vec at;
-        double yaw;  // direction in which a kart looks
+        double yaw;  // direction in which a kart looks when it appears here
     };
 
     int level() const { return m_plan.hub; }

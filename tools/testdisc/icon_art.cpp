@@ -8,7 +8,7 @@ namespace {
 constexpr int ItemSize = 32, PuffSize = 16;
 const Colour Black = rgb(0x101014), White = rgb(0xFFFFFF), Steel = rgb(0xA8B0C0), Red = rgb(0xE03028), Yellow = rgb(0xFFD030);
 
-float dotSoftly(char letter, float x, float y) {  // interpolates between the letter's dots
+float dotSoftly(char letter, float x, float y) {  // how strongly the letter is drawn at this point, 0 to 1, interpolated between its dots
     const int i = int(std::floor(x)), j = int(std::floor(y));
     const auto dot = [letter](int a, int b) { return a >= 0 && b >= 0 && a < FontWidth && b < FontHeight && Font_Dot(letter, a, b) ? 1.f : 0.f; };
     const float u = x - float(i), v = y - float(j);
@@ -72,7 +72,7 @@ void turbo(Picture& p, const Colour& colour) {
 }  // namespace
 
 Picture Art_Glyph(char letter, int width, int height) {
-    const int w = width - 2, h = height - 2;  // without the rim
+    const int w = width - 2, h = height - 2;  // size of the letter without its rim, which is one texel wide on each side
     Picture face(width, height);
     for (int y = 0; y < h; ++y)
         for (int x = 0; x < w; ++x) {
@@ -155,7 +155,8 @@ Picture Art_Puff(int frame, int frames, PuffKind kind) {
 }
 
 Picture Art_StartLight(const Colour& colour, bool lit) {
-    constexpr int Size = 24, FineX = 6, FineY = 10;  // the light is round on the screen, whose pixels are higher than wide
+    // FineX, FineY: dots painted for each texel. They differ, because the screen's pixels are taller than wide and the light has to look round.
+    constexpr int Size = 24, FineX = 6, FineY = 10;
     constexpr float Middle = Size * FineX / 2;
     Picture p(Size * FineX, Size * FineX);
     p.disc(Middle, Middle, Middle - 1, rgb(0x202028));
@@ -168,7 +169,7 @@ Picture Art_Tyre(float turned) {
     const float centre = PuffSize / 2.f - 0.5f, high = 7.4f, wide = 3.2f + (high - 3.2f) * turned;
     return {PuffSize, PuffSize, [&](int x, int y) -> Colour {
                 const float dx = (float(x) - centre) / wide, dy = (float(y) - centre) / high, r = std::sqrt(dx * dx + dy * dy);
-                const float corner = std::max(std::abs(dx), std::abs(dy));  // the tread is a block, the side a disc
+                const float corner = std::max(std::abs(dx), std::abs(dy));  // seen from the front the tyre is a rectangle, from the side a disc
                 if (r * turned + corner * (1 - turned) > 1) return SeeThrough;
                 if (r < 0.5f && turned > 0.4f) return r < 0.2f ? rgb(0x606870) : rgb(0xD0D4DC);
                 return turned < 0.5f && y % 3 == 0 ? rgb(0x101010) : mix(rgb(0x484848), rgb(0x202020), r);
@@ -179,7 +180,7 @@ Picture Art_Shadow(bool ahead) {
     constexpr int Size = 24;
     return {Size, Size, [ahead](int x, int y) -> Colour {
                 const float across = 1 - (float(x) + 0.5f) / Size, along = ahead ? 1 - (float(y) + 0.5f) / Size : (float(y) + 0.5f) / Size;
-                const float edge = std::pow(std::pow(across, 5.f) + std::pow(along, 5.f), 1 / 5.f);  // a rounded rectangle
+                const float edge = std::pow(std::pow(across, 5.f) + std::pow(along, 5.f), 1 / 5.f);  // below 1 inside the shadow, which is a rounded rectangle
                 return edge < 1 ? White * std::min(1.f, (1 - edge) * 9) : SeeThrough;
             }};
 }

@@ -16,13 +16,13 @@ constexpr int GroupCount = ids::IconGroup::Sparkles + 1;
 using ids::Icon::Type;
 
 constexpr int NoId = -1;
-constexpr int FreeIds = 1;  // first of two unused ids, for icons that the game finds by their names
+constexpr int FreeIds = 1;  // first of two ids that no other icon needs; the game finds an icon by name only if the icon has an id
 struct Named {
     int id;
     const char* name;
     Picture (*paint)();
 };
-// The game looks some of these up by name.
+// The game looks up some of these icons by name, so their names must stay.
 const Named NamedIcons[] = {
     {Type::MapMarker, "mapmarker", [] { return Art_Marker(MarkerShape::Square); }},
     {Type::MapWarpBall, "mapwarpball", [] { return Art_Marker(MarkerShape::Disc); }},
@@ -85,7 +85,7 @@ private:
     int addIcon(std::string name, int id, const Picture& picture) { return add(std::move(name), id, m_icon.addIcon(picture)); }
     int addSmall(const char* name, const Picture& picture) { return add(name, -1, m_font.addIcon(picture)); }
 
-    // Lower case looks like upper case.
+    // Paints each letter only once: lower case shares the picture of upper case.
     TextureLayout glyph(std::map<char, TextureLayout>& made, char letter, Picture (*paint)(char)) {
         const char upper = char(std::toupper(letter));
         if (const auto found = made.find(upper); found != made.end()) return found->second;
@@ -97,7 +97,7 @@ private:
             const char* name;
             Picture (*paint)(char letter);
         } Fonts[] = {{ids::IconGroup::FontBig, "big", [](char letter) { return Art_Glyph(letter, 15, 15); }},
-                     {ids::IconGroup::FontCredits, "credits", [](char letter) { return Art_Glyph(letter, 13, 15); }},  // narrower letters
+                     {ids::IconGroup::FontCredits, "credits", [](char letter) { return Art_Glyph(letter, 13, 15); }},  // narrower than the letters of FontBig
                      {ids::IconGroup::FontSmall, "small", Art_SmallGlyph}};
         m_out.groups.resize(GroupCount);
         for (const auto& font : Fonts) {

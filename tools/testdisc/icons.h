@@ -10,7 +10,7 @@ struct SharedIcon {
 };
 struct SharedIcons {
     std::vector<SharedIcon> icons;
-    std::vector<std::vector<int>> groups;  // indices in `icons`
+    std::vector<std::vector<int>> groups;  // for each IconGroup the indices of its icons in `icons`
     Blob vram;
 };
 const SharedIcons& Icons_Shared();
@@ -31,5 +31,6 @@ struct MapTextures {
 };
 // Two neighbouring hubs are in video memory at the same time, so two of the five hubs have their textures and their minimap in a second place.
 enum class LevelPlace : u8 { Usual, SecondHub };
-MapTextures Icons_Map(const Picture& map, LevelPlace place = LevelPlace::Usual);  // stores a minimap in two halves
-At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map = nullptr);     // map: null for the empty minimap
+MapTextures Icons_Map(const Picture& map, LevelPlace place = LevelPlace::Usual);  // makes the textures of a minimap, which the game draws in two halves
+// Adds the list of all shared icons to a file. map: textures of the level's own minimap; null: the empty minimap.
+At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map = nullptr);

@@ -3,7 +3,7 @@
 #include "core/ids/character.h"
 #include "mesh.h"
 
-inline constexpr int SteeringFrames = 5;                    // few, because a driver pack contains all sixteen karts
+inline constexpr int SteeringFrames = 5;                    // frames in which the driver steers; few, since a driver pack contains all sixteen karts
 std::vector<Mesh> Kart_Frames(ids::CharacterId character);  // in the first frame the driver steers right, in the last left
 
 enum class PackFor { Races, Scenes };  // packs for scenes also contain the racers on foot

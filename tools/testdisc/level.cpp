@@ -101,7 +101,7 @@ At<AnimatedTexture> addWater(Payload& payload, At<LevelHeader> header, const Lev
     constexpr i16 FramesPerPicture = 3;  // exponent of 2: each picture is shown for 8/30 s
     std::vector<At<TextureLayout>> frames;
     for (const TextureLayout& layout : textures.water)
-        frames.push_back(payload.addAll(std::vector<TextureLayout>(4, layout)));  // one layout for each distance, from far to near
+        frames.push_back(payload.addAll(std::vector<TextureLayout>(4, layout)));  // the game chooses one of four layouts by distance; here all four are equal
     const At<AnimatedTexture> water = payload.reserve<AnimatedTexture>();
     payload[water].frameCount = i16(frames.size());
     payload[water].shift = FramesPerPicture;

@@ -13,26 +13,26 @@ struct Sides {          // the parts of a track from its centre line outwards, t
     double verge = 700;  // width of the soft ground from the road's shoulder, which is beside the kerb, to the wall
     int vergeBlocks = 1;
     double wall = 420;               // height of the wall
-    bool railing = false;            // only the wall's lower half is drawn
+    bool railing = false;            // true: only the wall's lower half is drawn, but karts hit the whole wall
     double deck = 0;                 // thickness of a road over the sea; 0: the road reaches down to the water
     double hills = 900, rise = 0.5;  // land behind the wall: width, and height per unit of width
     Material surface = Material::Road, nearHill = Material::Wild, farHill = Material::Rock;
 };
 struct SceneryRow {
     Scenery kind;
-    double from, to;  // shares of a lap
+    double from, to;  // places of the row's first and last object, as shares of a lap
     int count;
     double side;      // distance beyond the wall, above 0 on the left, below 0 on the right; 0: over the road
     double turn = 0;  // angle relative to the driving direction
 };
 struct Ramp {
-    double at, length, height;  // at: share of a lap; karts jump from the ramp's end
+    double at, length, height;  // at: where the ramp begins, as a share of a lap; karts jump from its end
 };
 
 struct ShortcutPlan {  // a narrow road that leaves the track through a gap in the wall, and comes back through another gap on the same side
-    double from, to;   // shares of a lap
+    double from, to;   // places of the two gaps in the track's wall, as shares of a lap
     bool left;
-    double bow = 1;  // factor for the shortcut's distance from the track
+    double bow = 1;  // above 1: the shortcut swings out farther from the track; below 1: less far
     Material surface = Material::Planks;
 };
 
@@ -41,25 +41,25 @@ enum class Weather : u8 { Dry, Rain, Snow };
 struct LevelPlan {
     std::string_view name;
     const Theme* theme;
-    std::vector<Vec> points{};  // the centre line, if it isn't an oval
+    std::vector<Vec> points{};  // at least four points for a smooth centre line; empty if the plan has an `oval`
     std::optional<Oval> oval{};
     std::optional<Material> field{};  // material of a hub's ground or of an open field; none: the level has a road
     ArenaMap arena{};                 // ramps and blocks on an open field; empty: none
     Sides sides{};
     std::vector<SceneryRow> scenery{};
-    std::vector<double> crates{}, fruit{}, turboPads{}, superPads{};  // places, as shares of a lap
+    std::vector<double> crates{}, fruit{}, turboPads{}, superPads{};  // places of weapon crate rows, fruit crate rows and turbo pads, as shares of a lap
     std::vector<Ramp> ramps{};
     std::optional<ShortcutPlan> shortcut{};
-    int crystals = 0;                    // number of crystals on a field
+    int crystals = 0;                    // number of crystals on a field; above 0: the field also gets TNT and nitro crates
     int hub = 0;                         // number of the hub's level, which decides the hub's field, roads and doors; 0: no hub
-    std::vector<int> pads{};             // levels to which a hub's pads lead
+    std::vector<int> pads{};             // levels to which a hub's pads lead, at most five; the pads of the gem cups aren't in this list
     Scenery horizon = Scenery::Tower;    // scenery far behind a hub's fence
     bool cast = false;                   // some racers stand in the level, for the scenes before and after the adventure
     bool race = true;                    // true: the level has letters, ghosts and the flight before a race
     std::optional<Colour> background{};  // colour where no sky is drawn; none: the sky's lowest colour
     bool hazards = false;                // true: the level has every kind of hazard and of mover
     std::optional<double> sea{};         // height of a sea around everything, to which the land behind the walls falls
-    bool show = false;                   // the scenery behind the title
+    bool show = false;                   // true: the level has the scenery behind the title
     bool workshop = false;               // garage doors ahead of the start: the background when players choose a racer
     Weather weather = Weather::Dry;
     bool skyline = false;  // halls and chimneys on the horizon, in place of a sky

@@ -6,18 +6,18 @@
 struct LevelObject {
     std::string name;
     int modelId;
-    Scenery scenery = Scenery::Count;  // for objects without a model id
+    Scenery scenery = Scenery::Count;  // scenery that gives the object its model; Count: none, the model is that of `modelId`
     Vec at;
     double yaw = 0;
     bool touchable = false;
-    double radius = 60, height = 120;  // size of the part that karts touch
+    double radius = 60, height = 120;  // size of the part that karts touch; `height` counts upwards and downwards from `at`
     bool platform = false;             // karts can stand on the object
     int mover = -1;                    // entry of the mover table that moves the object; -1: none
     int whenHit = 0;                   // a MoverEffectKind: what the object does when a kart touches it
     bool followsMover = false;         // moves along with the object that has the same mover
     int size = 4096;                   // 4096: the model's own size
-    double blocks = 0;                 // width to the object's left that karts can't pass
-    int depth = 0;                     // above 0: drawn as if farther away
+    double blocks = 0;                 // width of an unseen barrier that begins at the object and reaches to the object's left; 0: none
+    int depth = 0;                     // above 0: steps by which the object is put back in the drawing order, as if farther away
 };
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track);
 std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader> header, const std::vector<LevelObject>& things);

@@ -23,7 +23,8 @@ struct Line {
     Station at(double distance) const;
 };
 
-Line Line_Through(const std::vector<Vec>& points, double rowLength);  // a smooth line close to these points
+// Makes a smooth line close to `points`, of which there must be at least four. rowLength: rough length of a row of ground blocks.
+Line Line_Through(const std::vector<Vec>& points, double rowLength);
 
 // Two straights and two half circles in a rectangular field. Tracks also have a rectangular pond in the middle.
 struct Oval {

@@ -6,7 +6,7 @@ namespace {
 constexpr u32 SkippedCommand = 6;  // the first word of a command list is not read
 constexpr int StackSlots = 80;     // number of recent points that later triangles can use again; the game could keep 256
 constexpr std::size_t MostColours = 128;
-constexpr int Steps = 255;  // a coordinate is one byte
+constexpr int Steps = 255;  // highest value of a stored coordinate, which is one byte
 
 u32 litColour(const Colour& colour, const Vec& outwards) {
     constexpr double Steps = 16;  // steps from black to the full colour; few, so that the table of colours stays small
@@ -63,7 +63,7 @@ public:
         words.push_back(ModelCommand::End);
     }
     std::vector<u32> words{SkippedCommand};
-    std::vector<int> order;  // order of the points in a frame
+    std::vector<int> order;  // indices of the mesh's points in the order in which a frame stores them; a point may occur several times
     std::vector<u32> colours;
 
 private:

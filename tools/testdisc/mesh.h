@@ -42,7 +42,7 @@ public:
 private:
     void face(int a, int b, int c, const Vec& inside, const Colour& colour);
     void ring(const Vec& centre, const Vec& radiusX, const Vec& radiusZ, int sides);
-    Vec normalOf(const Face& face) const;  // a larger face has a longer normal
+    Vec normalOf(const Face& face) const;  // points to the side from which the face is visible; its length is twice the face's area
     u32 textureNumber(const TextureLayout& layout);
     std::vector<Vec> m_points;
     std::vector<Face> m_faces;
@@ -55,16 +55,18 @@ struct ModelShape {  // geometry that several models may share
     At<ConsolePtr<ModelAnimation>> animations;
     u32 animationCount = 0;
     i16 scale[3];
-    std::vector<u32> colours;  // for a shiny model: normals
+    std::vector<u32> colours;  // colours that the model's commands use; for a shiny model normals in their place
     At<ConsolePtr<TextureLayout>> textures;
     At<u32> packed;  // how the vertices of the first animation are packed; offset 0: not packed
 };
 inline constexpr u32 KartAnimations = 6;
 
-// For models with two or more animations; length: number of frames in each.
+// `frames` contains several animations, one after another; length: number of frames in each.
 ModelShape Model_AddDances(Payload& payload, const std::vector<Mesh>& frames, std::size_t length);
-ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames, std::string_view animation = "drive");  // one frame: no animation
-ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss);       // the instance gives the colour
+// Several frames form one animation with the name `animation`. A single frame makes a model without animations.
+ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames, std::string_view animation = "drive");
+// The colour of a shiny model comes from its instances. gloss: texture of the shine.
+ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss);
 At<ModelRecord> Model_Add(Payload& payload, std::string_view name, int id, const ModelShape& shape);
 // Fills a record that was reserved earlier, for example at the payload's start.
 void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name, int id, const ModelShape& shape);

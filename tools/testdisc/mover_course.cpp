@@ -15,14 +15,14 @@ struct Route {                     // path of a mover: across the road, or along
 struct Place {
     MoverKind::Type kind;
     Scenery scenery;
-    double lap, side = 0, up = 0;           // lap: distance as a share of the course
+    double lap, side = 0, up = 0;           // lap: place as a share of the course, which is the whole track or its pool
     u16 flags = 0, period = 960, hold = 0;  // period, hold: in ticks, 960 a second
     SVec3 axisA{}, axisB{};
     i32 amplitude = One, speed = 0, radius = 0;
     Route route{};
-    double slide = 0;                   // movement to the left; replaces axisA if not 0
-    double solid = 0;                   // radius of the part that karts touch
-    bool platform = false;              // the touchable part is a platform
+    double slide = 0;                   // distance to the left that the mover travels; 0: axisA counts
+    double solid = 0;                   // radius of the part that karts bump into; 0: none
+    bool platform = false;              // true: karts can stand on the touchable part
     int takesModel = ids::Model::None;  // model of a second object that moves with this mover; None: only scenery may move along
     Scenery takes = Scenery::Count;     // scenery that moves with this mover; Count: none
 };

@@ -7,7 +7,7 @@
 
 // Adds a model for every row of the game's model table, except for the three karts. scenes: with racers on foot and masks that speak.
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool scenes);
-std::optional<Mesh> Object_Mesh(int modelId);  // none: the model is animated or a plain coloured box
+std::optional<Mesh> Object_Mesh(int modelId);  // shape of a model at rest; none: the model is only made as an animation, or is a plain coloured box
 std::vector<Mesh> Object_Frames(int modelId);  // all frames of a model, equal ones if nothing moves; empty: a plain coloured box
 
 // Colour for the instances of a shiny model; 0: the model isn't shiny.

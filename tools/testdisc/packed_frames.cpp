@@ -26,7 +26,7 @@ private:
     u32 m_used = 0;
 };
 
-struct Coding {  // coding of one coordinate of a vertex, for all frames
+struct Coding {  // how one coordinate of a vertex is packed in all frames: its number of bits less one, and the base that is added
     i32 widthLess1, base;
 };
 

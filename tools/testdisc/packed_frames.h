@@ -7,7 +7,7 @@ extern FrameForm g_frameStyle;  // form in which models are stored; a change cou
 void FrameStyle_Choose(u32 number);
 
 struct PackedFrames {
-    std::vector<u32> words;  // one for each vertex
+    std::vector<u32> words;  // for each vertex a word that says how its coordinates are packed (frame_reader.h)
     std::vector<Blob> frames;
 };
 PackedFrames Frames_Pack(const std::vector<Blob>& frames, std::size_t vertices);  // packs the frames of one animation; they must not be packed yet

@@ -6,7 +6,7 @@
 #include <vector>
 
 struct Colour {
-    float r = 0, g = 0, b = 0, a = 1;  // 0 to 1; a: the texel is transparent below 0.5; can also be NeverBlends
+    float r = 0, g = 0, b = 0, a = 1;  // 0 to 1; the texel is transparent if `a` is below 0.5, and never blended if `a` is NeverBlends
     Colour operator*(float f) const { return {r * f, g * f, b * f, a}; }
 };
 constexpr Colour rgb(u32 hex) { return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1}; }
@@ -44,5 +44,5 @@ void Picture_Write(const Picture& picture, const char* path);  // writes a PNG f
 
 // Soft noise from 0 to 1 that repeats after `size` texels. cell: size of the noise's grains; `size` must be a multiple of `cell`.
 float Noise_At(int x, int y, int cell, int size, u32 seed);
-float Noise_Layers(int x, int y, int cell, int size, u32 seed);  // soft noise made from grains of three sizes
+float Noise_Layers(int x, int y, int cell, int size, u32 seed);  // like Noise_At, but with grains of three sizes: `cell`, a half and a quarter of it
 u32 Noise_Hash(u32 a, u32 b, u32 seed);

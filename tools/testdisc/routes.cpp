@@ -87,7 +87,7 @@ void takeShortcut(std::vector<LanePoint>& lane, const Track& track, const Shortc
     }
 }
 
-// Marks the bends in which computer karts drift.
+// Returns the NavFlag bits that make computer karts drift; 0 if the lane has no sharp bend at point `i`.
 u16 driftMarks(const std::vector<LanePoint>& lane, std::size_t i) {
     constexpr std::size_t Around = 2;
     constexpr double Bend = 300;

@@ -4,7 +4,7 @@
 namespace {
 constexpr double RowLength = 600;
 
-struct Curve {  // from one point to another, with the directions at both ends
+struct Curve {  // a curve between two points; start, end: its directions there; longer ones make the curve swing out farther
     Vec from, to, start, end;
     Vec at(double t) const {
         const double u = t * t * (3 - 2 * t);

@@ -5,11 +5,12 @@
 class ArchivePieces {
 public:
     ArchivePieces(RetailDisc& retail, ImportScratch& scratch, const PatchedArchive& patched);
-    std::vector<u8> read(u32 number) const;        // empty if there is no such file, or if the scan didn't keep it
+    // Returns the file as the patch made it or, if unchanged, from the player's disc. Empty if there is no such file, or if the scan didn't keep it.
+    std::vector<u8> read(u32 number) const;
     std::vector<u8> readListed(u32 number) const;  // also empty if the patched archive doesn't list the file
     bool isChanged(u32 number) const { return m_changed.contains(number); }
 
-    std::map<u32, std::vector<u8>> added;  // a level and its textures from a file outside of the archive
+    std::map<u32, std::vector<u8>> added;  // for `read`, under numbers from 65536 on: level and textures of a disc file outside of the archive
 
 private:
     RetailDisc& m_retail;

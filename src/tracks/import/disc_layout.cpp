@@ -26,7 +26,7 @@ DiscSectors::DiscSectors(const std::string& path) : m_file(Plat_Open(path, "rb")
 }
 
 i32 DiscSectors::readAt(u64 offset, u8* out, i32 length) {
-    std::clearerr(file());  // clears the error of an earlier read
+    std::clearerr(file());  // an error of an earlier read must not count for this one
     if (std::fseek(file(), long(offset), SEEK_SET) != 0) return -1;
     const std::size_t count = std::fread(out, 1, std::size_t(length), file());
     return std::ferror(file()) ? -1 : i32(count);

@@ -17,7 +17,7 @@ public:
     i32 readAt(u64 offset, u8* out, i32 length);  // returns the number of bytes, -1 after a failure
 
     const u8* raw(u32 sector);                            // 2352 bytes, valid until the next call; null if the sector can't be read
-    std::vector<u8> readData(u32 firstSector, u32 size);  // throws "Cannot read the disc"
+    std::vector<u8> readData(u32 firstSector, u32 size);  // the sectors' data without their headers, `size` bytes in all; throws "Cannot read the disc"
 
 private:
     FileHandle m_file;

@@ -5,12 +5,13 @@
 enum class PatchOutcome { New, Imported, PartlyImported, Failed };
 struct PatchState {
     PatchOutcome outcome = PatchOutcome::New;
-    i32 installed = 0, offered = 0;  // how many tracks
+    i32 installed = 0, offered = 0;  // numbers of tracks; installed: those that were ever installed, even if they were removed since
     std::string failure = {};        // why the last attempt failed; empty if it worked
 };
 
 std::string XdeltaImport_Folder(const std::string& assets);
-std::vector<std::string> XdeltaImport_ListImportFolder(const std::string& assets);  // creates the folder if it's missing
+// Sorted names of the patches in the folder, at most 24. Creates the folder if it's missing.
+std::vector<std::string> XdeltaImport_ListImportFolder(const std::string& assets);
 // Only for jobs, since this function reads large files. Empty if the job has to stop.
 std::vector<PatchState> XdeltaImport_ComputePatchStates(const std::string& assets, const std::vector<std::string>& names);
 PatchState PatchState_FromRecord(const ImportRecordEntry& entry);

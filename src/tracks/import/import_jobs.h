@@ -5,7 +5,7 @@
 
 struct PatchScanJob {
     std::string patchPath, discPath, assets;
-    std::shared_ptr<std::atomic<i32>> progress;  // in percent
+    std::shared_ptr<std::atomic<i32>> progress;  // in percent, set by the job; must not be null
 };
 std::shared_ptr<ScanReport> XdeltaImport_RunScan(const PatchScanJob& job);
 

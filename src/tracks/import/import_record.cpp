@@ -50,7 +50,7 @@ static ImportRecordEntry readEntry(const Json& entry) {
     return out;
 }
 
-static std::optional<ImportRecord> read(const std::string& assets) {  // none: the file is damaged or can't be read
+static std::optional<ImportRecord> read(const std::string& assets) {  // none: the file is damaged or can't be read; a missing file counts as an empty record
     FileError error = FileError::None;
     const auto text = File_ReadWhole(pathOf(assets), MostBytes, &error);
     if (error == FileError::Missing) return ImportRecord();

@@ -6,10 +6,11 @@ struct ImportRecordEntry {
     std::string sha256;  // empty before the first installation; until then name and size identify the patch
     std::string file;
     u64 bytes = 0;
-    std::optional<std::set<i32>> offeredSlots = {};  // none before the first installation, or if the stored list is invalid
-    i32 offered = 0;                                 // number of offered tracks
-    std::set<i32> tracks = {};                       // `ScanCandidate::slot` of all tracks that were ever installed
-    std::string failed = {};                         // why the last attempt failed; empty if it worked
+    // `ScanCandidate::slot` of each track that can be installed. None before the first installation, or if the stored list is invalid.
+    std::optional<std::set<i32>> offeredSlots = {};
+    i32 offered = 0;            // number of tracks that can be installed; also known if the list `offeredSlots` is invalid
+    std::set<i32> tracks = {};  // `ScanCandidate::slot` of all tracks that were ever installed
+    std::string failed = {};    // why the last attempt failed; empty if it worked
 };
 using ImportRecord = std::vector<ImportRecordEntry>;  // in the order of the patches' first attempts
 

@@ -6,7 +6,7 @@
 
 class ImportScratch {
 public:
-    explicit ImportScratch(const std::string& parent);  // throws, like `add` and `read`
+    explicit ImportScratch(const std::string& parent);  // makes the folder inside `parent`; throws a Refusal if that fails, as `add` and `read` do
     ~ImportScratch() {
         m_file.reset();  // some network drives keep a removed file in its folder until it's closed
         remove();

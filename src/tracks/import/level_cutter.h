@@ -1,4 +1,4 @@
-// Makes a row of the report for each level that was found with its textures, and a package if that is possible.
+// Makes a track package of each level that was found in a disc patch, and the row of the scan's report that offers the track or says why it can't be installed.
 #pragma once
 #include "tracks/import/scan_report.h"
 #include "tracks/registry/registry_file.h"
@@ -12,7 +12,7 @@ class LevelCutter {
 public:
     // pack: the patch's descriptor, or null. isReviewed: this descriptor came with the program.
     LevelCutter(const ScanReport& report, const PackDescriptor* pack, bool isReviewed) : m_report(report), m_pack(pack), m_isReviewed(isReviewed) {}
-    ScanCandidate cut(FoundLevel level, int number);  // number: part of the title if no better title is known
+    ScanCandidate cut(FoundLevel level, int number);  // returns the level's row; number: for a made-up title, if no better one is known
     void offer(const ScanCandidate& candidate);       // call for each offered candidate, so that the same level isn't offered again
 
 private:

@@ -12,7 +12,7 @@ public:
 
     void claim(u32 number) { m_claimed.insert(number); }  // notes that the report already covers the archive's file of this number
     bool isClaimed(u32 number) const { return m_claimed.contains(number); }
-    std::vector<ScanCandidate> refusals;  // rows for the end of the report
+    std::vector<ScanCandidate> refusals;  // rows about what can't be installed, for the end of the report
 
 private:
     enum class Textures { Before, Behind, None, NotYet };
@@ -31,7 +31,7 @@ private:
 
     struct Postponed {
         u32 number;
-        std::size_t place;  // index in `refusals`
+        std::size_t place;  // index in `refusals` for a row about this level, so that the rows stay in the order of the levels
     };
     std::vector<Postponed> m_postponed;
     std::optional<std::size_t> m_place;  // `place` of the postponed level that is being examined

@@ -5,7 +5,9 @@
 
 #include <cstring>
 
-static constexpr u32 Unaligned = 3, NotPlain = 0xE0000000, FirstOther = 0x20000000, CompactMap = 0x80000000;  // bits and limits of the word before the map
+// For the word before the pointer map, which is the map's size if the map is plain: bits that are 0 in a plain map, the lowest value of all other kinds, and
+// the lowest value of a compact map.
+static constexpr u32 Unaligned = 3, NotPlain = 0xE0000000, FirstOther = 0x20000000, CompactMap = 0x80000000;
 
 u32 Lev_WordAt(Bytes file, u64 at) {
     u32 word;

@@ -22,7 +22,8 @@ static void checkMembers(const Json& value, std::initializer_list<std::string_vi
         if (std::ranges::find(names, name) == names.end()) throw Refusal(what + " has unknown field " + std::string(Utf8_Cut(name, ShownBytes)));
 }
 
-static std::string textOf(const Json& object, const char* name, std::size_t most) {  // empty if the object has no such text
+// Empty if the object lacks this member. Throws if the member is no text, is empty or too long, or has control characters.
+static std::string textOf(const Json& object, const char* name, std::size_t most) {
     const auto value = object.find(name);
     if (value == object.end()) return "";
     if (!value->is_string()) throw Refusal(std::string(name) + " must be text");
@@ -32,7 +33,7 @@ static std::string textOf(const Json& object, const char* name, std::size_t most
     return text;
 }
 
-static i32 numberOf(const Json& object, const char* name, u32 most, const char* refusal) {  // a number from 1 to `most`
+static i32 numberOf(const Json& object, const char* name, u32 most, const char* refusal) {  // throws `refusal` unless the member is a number from 1 to `most`
     const auto value = object.find(name);
     const bool isNumber = value != object.end() && value->is_number_unsigned() && *value >= 1u && *value <= most;
     Refuse_If(!isNumber, refusal);

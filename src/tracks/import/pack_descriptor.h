@@ -17,4 +17,4 @@ struct PackDescriptor {
 };
 inline constexpr std::size_t MostDescriptorBytes = 256 << 10;
 
-PackDescriptor PackDescriptor_Read(std::string_view text, std::string_view patchSha256);  // throws if anything is wrong
+PackDescriptor PackDescriptor_Read(std::string_view text, std::string_view patchSha256);  // throws if anything is wrong, or if the text is about another patch

@@ -12,7 +12,7 @@ struct ImportChoice {
 
 struct PatchImport {
     ImportPhase phase = ImportPhase::Patches;
-    std::string message;                            // result of the last step
+    std::string message;                            // line for the player about the last step, for example why it failed
     std::vector<std::string> files;                 // file names of the patches that the page lists
     std::optional<std::vector<PatchState>> states;  // state of each file; none until a job has found the states
     i32 progress = 0;                               // progress of reading a patch, in percent
@@ -21,7 +21,7 @@ struct PatchImport {
 
     std::string nameOf(std::size_t candidate) const;
 };
-const PatchImport& PatchImport_Poll();  // call once a frame while the page is open
+const PatchImport& PatchImport_Poll();  // does the next step of the import and returns what the page shows; call once a frame while the page is open
 
 void PatchImport_Rescan();  // reads the folder for patches again
 void PatchImport_PickFile();

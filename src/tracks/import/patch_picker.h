@@ -2,7 +2,8 @@
 #pragma once
 #include <string>
 
-enum class PatchPick { Idle, Waiting, Picked, Nothing, NoDialog };  // Picked, Nothing and NoDialog are returned only once
+// Nothing: the player has picked no file. NoDialog: the dialog couldn't be shown. Picked, Nothing and NoDialog are returned only once.
+enum class PatchPick { Idle, Waiting, Picked, Nothing, NoDialog };
 void PatchPicker_Start();
 PatchPick PatchPicker_Poll(std::string& path);
 void PatchPicker_Cancel();  // call when the result isn't needed any more; a late result is ignored

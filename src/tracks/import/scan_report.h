@@ -1,4 +1,4 @@
-// The result of a scan: a row for each track that can be installed, for each that can't, and for other changes of the patch.
+// What the scan of a disc patch has found: a row for each track that can be installed, for each that can't, and for other changes of the patch.
 #pragma once
 #include "tracks/import/pack_descriptor.h"
 #include "tracks/store/verified_package.h"
@@ -16,7 +16,7 @@ struct CutLevel {  // place where a level was found; stored in its package
     std::string originalLevSha256 = {};  // digest of the level file before its compact pointer map was decoded; empty: the map wasn't compact
     u32 originalLevBytes = 0;
     u32 vrmArchiveIndex = 0;                          // 0: the textures are in the file before the level or, for a level outside of the archive, in `discFile`
-    std::string discFile = {}, discFileSha256 = {};   // for a level in a file of its own
+    std::string discFile = {}, discFileSha256 = {};   // name and digest of the disc's file with the level; empty if the level is in the archive
     u32 levOffset = 0, mapOffset = 0, vrmOffset = 0;  // offsets in `discFile`
 };
 
@@ -30,7 +30,8 @@ struct ImportedPackage {  // a track's package, and what the package is made fro
     PackageHolder package = {};  // null in a row that can't be installed
 };
 
-enum class OlderCopies { None, Replaced, Kept };  // Kept: a room on this computer may need an older copy
+// Replaced: installing the track deletes the older copies. Kept: a room on this computer may need an older copy.
+enum class OlderCopies { None, Replaced, Kept };
 
 struct ScanCandidate {
     i32 slot = -1;  // the level's number in the patched archive; from 65536 on: a level in a file of its own; -1: the row is about several changes
@@ -55,7 +56,8 @@ struct ScanReport {
 };
 
 inline constexpr std::size_t MostMessageCharacters = 90, MostLabelCharacters = 160;
-std::string Text_CutTo(std::string_view text, std::size_t characters);  // `text` may hold anything; if it isn't UTF-8, each byte outside of ASCII becomes '?'
+// The first characters of `text`, which may hold anything. If it isn't UTF-8, each byte outside of ASCII becomes '?'.
+std::string Text_CutTo(std::string_view text, std::size_t characters);
 ScanCandidate ScanCandidate_MakeRefusal(i32 slot, std::string_view label, std::string_view message);
 void ScanReport_AddCandidate(ScanReport& report, ScanCandidate candidate);
 std::set<i32> ScanReport_OfferedSlots(const ScanReport& report);

@@ -8,5 +8,6 @@ struct ScannedDisc {
     ImportScratch& scratch;
     const PatchedDisc& patched;
 };
-// pack: may be null. Throws if the job has to stop, or if the disc or the scratch file can't be read.
+// Adds the rows to `report`. pack: the patch's descriptor, or null; isReviewedPack: this descriptor came with the program. Throws if the job has to stop, or if
+// the disc or the scratch file can't be read.
 void XdeltaImport_BuildScanRows(const ScannedDisc& disc, const PackDescriptor* pack, bool isReviewedPack, ScanReport& report);

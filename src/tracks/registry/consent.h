@@ -21,7 +21,7 @@ void Consent_AwaitCheck();  // waits up to two minutes for a fetch that runs; on
 void CustomTracks_CheckSeedPermissions(bool isForced);
 void Consent_Forget();  // for tests only
 
-// Data of the track service, noted while its catalogue is read.
+// What the track service says about a track, noted while its catalogue is read. `Consent_IsDownloadAllowed` uses these facts if a query lacks them.
 void Consent_NoteServiceTrack(i32 trackId, i32 authorId, DedavPermission permission);
 i32 Consent_ServiceTrackAuthor(i32 trackId);  // 0: unknown
 

@@ -76,7 +76,8 @@ ConsentDecision ConsentList_Decide(const ConsentList* list, const ConsentQuery& 
     if (!list) return isRefusedByService ? ConsentDecision::Refused : ConsentDecision::Undecided;
     if (const ConsentDecision answer = answerOf(list->tracks, query.trackKey); answer != ConsentDecision::Undecided) return answer;
 
-    std::vector<ConsentDecision> answers;  // one for each known author; if no author is known, the track service's answer counts
+    // Answers of all known authors. The track service's answer counts for an author who has given none, and if no author is known.
+    std::vector<ConsentDecision> answers;
     if (query.authorId > 0) answers.push_back(answerOf(list->authors, query.authorId));
     for (const std::string& name : creditNames) answers.push_back(answerOf(list->authorNames, name));
     if (answers.empty()) return byService;

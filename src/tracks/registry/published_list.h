@@ -32,8 +32,8 @@ public:
         return m_list;
     }
 
-    // Starts a check. False: another check is running, or no thread could be started. `check` can call `install` and `drop`, must not throw, and returns the
-    // failure's text, empty if all went well.
+    // Fetches the list in the background. `check` does the work: it can call `install` and `drop`, must not throw, and returns why it failed, or an empty text.
+    // False: the list is already being fetched, or no thread could be started.
     bool start(std::function<std::string()> check, const char* noThread) {
         {
             const std::lock_guard lock(m_lock);
@@ -53,7 +53,7 @@ public:
     }
     void drop() { install(nullptr, ListSource::None); }
 
-    void forget() {  // back to the state before the first check
+    void forget() {  // for tests only: back to the state before the first fetch
         const std::lock_guard lock(m_lock);
         m_list = nullptr;
         m_state = ListState::NotStarted;
@@ -83,14 +83,14 @@ private:
     Held m_list;
 };
 
-// Starts a check for each seed with a missing track, unless the list was already fetched, and logs the result.
+// Has the list fetched for each seed with a missing track, unless this program has already fetched the list, and logs the result.
 class SeedListCheck {
 public:
     struct Texts {
         const char *name, *check, *missing;
     };
     explicit SeedListCheck(Texts texts) : m_texts(texts) {}
-    // Call this function regularly while a seed is played. isForced: checks again even if the list was already fetched, but only if a track is missing.
+    // Call this function regularly while a seed is played. isForced: fetches the list again, but only if a track is missing.
     void run(bool isForced, const ListStatus& status, const std::string& address, const std::function<bool()>& start);
 
 private:

@@ -118,7 +118,7 @@ static RacerFile readFile(const Fields& entry, const char* badPath, i64 least, i
     return file;
 }
 
-static u16 lifeOf(u32 bytes, u16 pitch) {  // a little longer than the sample plays, but at most ten seconds
+static u16 lifeOf(u32 bytes, u16 pitch) {  // in 150ths of a second: a little longer than the sample plays, but at most ten seconds
     const u64 samples = bytes / 16 * 28;
     return static_cast<u16>(std::clamp<u64>(samples * 4096 * 150 / (pitch * 44100u) + 15, 30, 1500));
 }

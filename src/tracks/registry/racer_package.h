@@ -9,7 +9,7 @@ struct RacerFile {  // a file directly in the racer's folder
     u32 bytes = 0;  // 0: the racer has no such file
 };
 struct RacerVoice : RacerFile {
-    u8 flags = 0, volume = 0;  // as in SoundEffect
+    u8 flags = 0, volume = 0;  // flags: 4 speech, 2 plays until it's stopped; volume: up to 255
     u16 pitch = 0;             // 4096 plays 44,100 samples a second
     u16 life = 0;              // how long the voice plays, in 150ths of a second
 };
@@ -17,7 +17,7 @@ struct RacerVoice : RacerFile {
 struct RacerManifest {
     std::string id, name, shortName, version, authors;
     i32 character = 0;  // the game's racer that is the template for this custom racer
-    i32 engine = 0;     // EngineClass
+    i32 engine = 0;     // number of an EngineClass, which decides the kart's statistics
     bool hasWheels = true;
     i32 mask = -1;  // 1 Zeno, 0 Kolo, -1 the mask that `character` has
     RacerFile model, portrait;

@@ -16,7 +16,8 @@ static constexpr const char* ManifestName = "/racer.json";
 
 std::string RacerStore_Folder(const std::string& assets) { return Path_Join(assets, "racers"); }
 
-static std::vector<std::string> foldersIn(const std::string& racersFolder, bool isHidden = false) {  // names of folders; links are left out
+// Names of the folders, without links. isHidden: only those that begin with '.', otherwise only the others.
+static std::vector<std::string> foldersIn(const std::string& racersFolder, bool isHidden = false) {
     std::vector<std::string> names;
     std::vector<PlatEntry> entries;
     Plat_ListDir(racersFolder, entries);

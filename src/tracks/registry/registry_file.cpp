@@ -150,7 +150,8 @@ static void readTrack(const Json& track, TrackRegistry& registry) {
 }
 
 // ---- the key maps, which the file has beside the tracks
-static bool readKeyMap(const Json& object, const TrackRegistry& registry, bool hasDigests, KeyMap& map) {  // a missing map counts as an empty one
+// False: the map is damaged. A missing map counts as an empty one.
+static bool readKeyMap(const Json& object, const TrackRegistry& registry, bool hasDigests, KeyMap& map) {
     if (object.is_null()) return true;
     if (!object.is_object()) return false;
     for (const auto& [from, to] : object.items()) {

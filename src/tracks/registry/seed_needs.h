@@ -4,4 +4,4 @@
 
 // Answered in ap/runtime/needed_tracks.cpp
 u64 SeedNeeds_Binding();           // changes whenever another seed or room is joined; 0 without a seed
-bool SeedNeeds_HasMissingTrack();  // true: the check of the seed's custom tracks found one that can't be raced
+bool SeedNeeds_HasMissingTrack();  // true: a custom track of the seed can't be raced yet, for example because its files are missing

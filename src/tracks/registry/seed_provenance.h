@@ -3,5 +3,5 @@
 #include "tracks/registry/track_registry.h"
 
 enum class SeedTrackOrigin { None, FoundWhileChecking, Found, NoRegistryYet, NoRegistry, NotListed, NotAtTheService, OtherRevision };
-// position: index of the track's package in the seed's plan.
+// Fills `provenance` only if the result is Found or FoundWhileChecking. position: index of the track's package in the seed's plan.
 SeedTrackOrigin Registry_RelicTargetsCached(i32 position, const TrackFilePair& files, DedavProvenance& provenance);

@@ -9,11 +9,13 @@
 ListStatus TrackRegistry_GetStatus();
 u32 TrackRegistry_Generation();  // grows with each registry that comes into use, whether fetched or read from the saved copy
 std::string TrackRegistry_CachePath(const std::string& folder);
-bool TrackRegistry_StartCheck(const std::string& cachePath);  // false: no new check was started; an empty path: no copy is saved
-void TrackRegistry_StartInFolder(const std::string& folder);  // does nothing if a check was started before
-// Only for jobs: starts a check if there was none before, and waits up to `most` for the end of a check that runs.
+// Fetches the registry in the background. False: it is already being fetched, or no thread could be started. An empty path: no copy is saved.
+bool TrackRegistry_StartCheck(const std::string& cachePath);
+void TrackRegistry_StartInFolder(const std::string& folder);  // fetches the registry, unless that was already tried
+// Only for jobs: fetches the registry unless that was already tried, and waits up to `most` until no fetch runs.
 void TrackRegistry_CheckAndWait(const std::string& cachePath, std::chrono::milliseconds most = std::chrono::minutes(5));
-void TrackRegistry_Refresh(bool isForced);  // call regularly while a seed is played, on the game's thread; isForced: the player asks for a new check
+// Call regularly while a seed is played, on the game's thread. isForced: fetches the registry again if a track is missing.
+void TrackRegistry_Refresh(bool isForced);
 
 // ---- which track a level is
 std::string TrackRegistry_CanonicalKey(std::string_view key);    // today's key of a renamed track; other keys stay as they are
@@ -28,7 +30,7 @@ struct DedavProvenance {  // numbers of a track and its files at the track servi
     std::string key, revision;
 };
 enum class Provenance { NoRegistry, Found, NotAtTheService, NotListed, OtherSizes };
-// A size of 0 is not compared.
+// Looks for the two files of a track at the track service, and fills `provenance` if the result is Found. A size of 0 is not compared.
 Provenance TrackRegistry_FindDedavProvenance(std::string_view levSha256, u32 levBytes, std::string_view vrmSha256, u32 vrmBytes, DedavProvenance& provenance);
 
 struct RevisionSummary {
@@ -42,7 +44,8 @@ std::vector<RevisionSummary> TrackRegistry_ListRevisions();
 // fills them from the registry.
 std::optional<TrackRaceData> TrackRegistry_FindRelicByDedav(const DedavProvenance& ids, TrackFilePair& files);
 std::optional<TrackRaceData> TrackRegistry_FindRelicByPatch(std::string_view patchSha256, i32 archiveIndex, const TrackFilePair& files);
-std::vector<PinnedTrackRevision> TrackRegistry_CopyPinnedRevisions();  // first those of the registry, then those built in
+// Tracks whose relic race uses another revision than their other races: first those of the registry, then those built in.
+std::vector<PinnedTrackRevision> TrackRegistry_CopyPinnedRevisions();
 
 std::shared_ptr<const TrackRegistry> TrackRegistry_Current();  // null until a registry has been read
 void TrackRegistry_Forget();                                   // for tests only

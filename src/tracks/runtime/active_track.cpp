@@ -27,7 +27,7 @@ struct ActiveTrack {
     PackageHolder package;
     i32 level = -1, modeKind = ModeKind::None, laps = 0;
     bool ofSeed = false;
-    u64 activations = 0;  // since the program's start
+    u64 activations = 0;  // how often a track was activated since the program's start
     std::optional<TrackMusicKey> musicKey = {};
     i32 musicLevel = -1;
     TrackLabel label = {};
@@ -63,7 +63,7 @@ bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string
     return activate(std::move(package), level, modeKind, refusal);
 }
 
-// Names the track for boss races: their recorded lanes are stored under this name.
+// Notes the identity of the seed's track, under which the recorded lanes of its boss races are stored.
 static void tellOfSeedTrack() {
     RestoredRaceRequest& request = RestoredRequest();
     request = {s_active.level, RestoredRace::Recorded, {}, {}, 0, 0};

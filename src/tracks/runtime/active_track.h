@@ -5,7 +5,7 @@
 
 inline constexpr i32 CustomTrackHost = 6;  // the game's level that custom tracks usually replace
 
-// modeKind: one of the three kinds of races in ModeKind.
+// True if the package can be raced in this way. modeKind: Arcade, TimeTrial or RelicRace of ModeKind.
 bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind, std::string* refusal = nullptr);
 
 // Returns false and changes nothing while another track is active, or if the package can't be raced in this way. `level` has to be the next level that is
@@ -22,7 +22,7 @@ struct TrackMusicKey {
 TrackMusicKey ActiveTrack_MusicKey();
 // 0 to 17: the track uses the sounds of this level; other numbers: the level is chosen as usual. Unused at present.
 void ActiveTrack_SetMusicLevel(i32 level);
-i32 ActiveTrack_ChosenMusicLevel();  // -1: none
+i32 ActiveTrack_ChosenMusicLevel();  // the level of `ActiveTrack_SetMusicLevel`; -1: none
 struct TrackLabel {
     std::string title, credits;
 };
@@ -34,5 +34,5 @@ void ActiveTrack_ClearUnlessLevel(i32 level);
 bool ActiveTrack_IsSet();
 const VerifiedPackage* ActiveTrack_Package();  // null without an active track
 i32 ActiveTrack_Laps();                        // 0 without an active track
-bool ActiveTrack_SetLaps(i32 laps);            // 1 to 7
+bool ActiveTrack_SetLaps(i32 laps);            // false: `laps` isn't 1 to 7, or no track is active
 u64 ActiveTrack_ActivationCount();             // grows whenever a track is activated, even if it's the same track as before

@@ -16,13 +16,13 @@
 namespace {
 struct Update {
     std::string pin;
-    std::vector<std::string> uuids;  // TrackPage_PackageUuids of the track
+    std::vector<std::string> uuids;  // UUIDs under which older revisions of the track may be installed
 };
 struct {
     Offers<CustomDedavRevision> tracks;
     Offers<NativeRacerCatalogueEntry> racers;
     ModDownload download;
-    std::vector<std::string> uuids;  // TrackPage_PackageUuids of the track that is being downloaded
+    std::vector<std::string> uuids;  // UUIDs under which older revisions of the track that is being downloaded may be installed
     u64 expectedBytes = 0, receivedBefore = 0;
     std::vector<Update> updates;   // installed tracks whose older revisions still have to be removed
     Job<int> cleaning;             // removes older revisions

@@ -12,7 +12,8 @@
 #include <algorithm>
 
 static constexpr u32 MostQuads = 65536, MostCheckpoints = 255;
-static constexpr u32 MostRacedBytes = MemPackSize - (3 << 20);  // leaves 3 MB for drivers, objects and sounds
+// Size of the longest level file that can be raced: 3 MB of the level's memory stay free for drivers, objects and sounds.
+static constexpr u32 MostRacedBytes = MemPackSize - (3 << 20);
 static constexpr u32 GridSize = 8;
 static constexpr u8 NoCheckpoint = 255;
 // LaneHeaderBytes includes one frame, since a lane has one frame more than its count says
@@ -62,7 +63,7 @@ static u32 distanceBetween(const SVec3& a, const SVec3& b) {
     return distance;
 }
 
-// Follows the lap from checkpoint 0 until a checkpoint comes for the second time.
+// Distance between a lap's last checkpoint and checkpoint 0; NoFinishGap if the lap doesn't lead back to checkpoint 0.
 static u32 findFinishGap(const std::vector<Checkpoint>& points) {
     std::vector<bool> visited(points.size());
     u32 gap = LevelCounts::NoFinishGap;

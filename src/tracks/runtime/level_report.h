@@ -1,4 +1,4 @@
-// Finds out from the files of a custom track for which races the track can be used. For any thread.
+// Examines the files of a custom track and decides for which races the track can be used. May be called from any thread.
 #pragma once
 #include "core/digest.h"
 #include <string>
@@ -9,7 +9,7 @@ struct LevelCounts {
     u32 quads, superTurboPadQuads;
     bool hasTerrainMarker;
     u32 weaponCrates;
-    u32 finishGap;  // distance between a lap's last checkpoint and its first; NoFinishGap: no lap leads back to the first
+    u32 finishGap;  // distance from a lap's last checkpoint back to its first; NoFinishGap: the checkpoints form no closed lap
     static constexpr u32 NoFinishGap = 0xFFFFFFFF;
 
     u32 guaranteedFruit() const { return looseFruit + 5 * fruitCrates; }
@@ -27,14 +27,14 @@ struct LevelDetection {
 struct LevelReport {
     std::string levSha256, vrmSha256;  // 64 lower-case hexadecimal digits
     u32 levBytes = 0, vrmBytes = 0;
-    bool filesPassed = false;  // true: the files that were checked are sound
+    bool filesPassed = false;  // true: the level file is sound, and so is the texture file if LevelReport_VerifyFiles has checked both
     LevelCounts counts = {};
     LevelDetection detections[static_cast<int>(LevelMode::Count)] = {};
 
     const LevelDetection& of(LevelMode mode) const { return detections[static_cast<int>(mode)]; }
 };
 
-// Fills the counts and detections of a level. After a failure, the report has the counts found until then.
+// Checks a level file, counts what the level contains, and finds out for which races that is enough. False for a damaged file: then the counts are incomplete.
 bool LevelReport_AnalyseLev(Bytes lev, LevelReport& report, std::string* error = nullptr);
 
 bool LevelReport_IsRaceReady(const LevelReport* report, std::string* refusal = nullptr);  // true: fit for a race with computer karts

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/digest.h"
 
-struct ScaView {  // parts of the checked file
+struct ScaView {  // parts of a valid music file; they point into the data that was passed to Sca_Validate
     Bytes bank;   // 2048 bytes with the count and the numbers of the samples, then the samples
     Bytes sizes;  // a u16 for each sample, in units of 8 bytes
     Bytes song;

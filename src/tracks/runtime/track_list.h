@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-namespace RacedAs {  // bits of TrackListEntry::modeBits
+namespace RacedAs {  // bits of `modeBits` and `modeMask`: races against computer karts, and time trials
 inline constexpr u32 Race = 1, Laps = 2;
 }
 
@@ -16,8 +16,8 @@ struct TrackListEntry {
     std::string id;    // the package's pin
     std::string uuid;  // UUID in the package's manifest, usually shared by all revisions of a track; empty until the package was read
     std::string title, version, author;
-    std::string status;                      // for the player
-    u32 modeBits = 0;                        // RacedAs: races that the files allow
+    std::string status;                      // shown to the player only if the track is damaged: the reason and a cure
+    u32 modeBits = 0;                        // bits of RacedAs for the races that the track's files allow; 0 until the files have been checked
     bool installed = false, failed = false;  // failed: the package is in the store, but damaged; `installed` is false for it
     bool listed = false;                     // installed and not switched off
     PackagePresentation presentation = {};   // empty for tracks that aren't installed
@@ -26,10 +26,10 @@ struct TrackListEntry {
 struct TrackList {
     std::vector<TrackListEntry> entries;  // sorted by title
     std::vector<u32> visible;             // indices of the entries that pass the filter
-    u32 selectedPosition = 0;             // index in `visible`
+    u32 selectedPosition = 0;             // index in `visible`; 0 if the filter hides the selected track
     std::string selectedId;
     std::string search;
-    u32 modeMask = 0;  // RacedAs: shows only tracks for these races; 0: all tracks
+    u32 modeMask = 0;  // bits of RacedAs: the filter keeps tracks for any of these races; 0: all tracks
     bool installedOnly = false;
 };
 inline constexpr u32 TracksOfPage = 8;
@@ -44,8 +44,8 @@ bool TrackList_MarkInstalled(TrackList& list, std::string_view id);
 bool TrackList_SetFilter(TrackList& list, std::string_view search, u32 modeMask, bool installedOnly);
 const TrackListEntry* TrackList_VisibleEntryAt(const TrackList& list, u32 position);
 const TrackListEntry* TrackList_SelectedEntry(const TrackList& list);
-u32 TrackList_PageCount(const TrackList& list);           // at least 1
-u32 TrackList_PageSize(const TrackList& list, u32 page);  // 0 for a page past the end
+u32 TrackList_PageCount(const TrackList& list);           // number of pages; 1 even if no track is visible
+u32 TrackList_PageSize(const TrackList& list, u32 page);  // number of tracks on the page; 0 for a page past the end
 std::string TrackList_PageLabel(const TrackList& list, u32 page);
 
 enum class TrackUse { NotInstalled, NotInThisMode, Ready };

@@ -6,7 +6,7 @@
 #include "tracks/store/managed_package.h"
 #include <optional>
 
-extern std::vector<PackageRecord> g_managedPackages;  // the program's own list; empty at present
+extern std::vector<PackageRecord> g_managedPackages;  // tracks that the track manager serves; none at present
 
 bool TrackManager_IsManaged(const TrackListEntry& track);  // the functions below are about the last track for which this was true
 bool TrackManager_IsReady();

@@ -10,4 +10,4 @@ struct VrmImage {
     VramImage place;
     Bytes pixels;  // two bytes each, row by row
 };
-std::vector<VrmImage> VrmFile_Images(Bytes file);  // throws a Refusal
+std::vector<VrmImage> VrmFile_Images(Bytes file);  // throws a Refusal if the file is damaged

@@ -4,6 +4,6 @@
 #include <string>
 #include <vector>
 
-const char* TrackCatalogue_DevFolder();  // null: the published repository
-// name: a path in the repository, such as "index.json". Throws a Refusal.
+const char* TrackCatalogue_DevFolder();  // folder that VEK_DEV_TRACK_CATALOGUE names; null: none, so the published repository is used
+// Reads a file of the repository, for example "index.json". Any failure throws a Refusal, also a file with more than `limit` bytes.
 std::vector<u8> TrackCatalogue_ReadSource(const std::string& name, std::size_t limit);

@@ -16,7 +16,7 @@ using Json = nlohmann::json;
 
 static constexpr i32 MostLaps = 127;
 
-static std::string publish(const VerifiedPackage& package, const std::string& assets) {  // returns the pin
+static std::string publish(const VerifiedPackage& package, const std::string& assets) {  // installs the package and returns its pin
     std::string error;
     if (PackageStore_StageIntoInbox(package, assets, &error) == Publishing::Failed) throw Refusal(error);
     return package.manifest.pin;

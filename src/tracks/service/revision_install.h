@@ -5,7 +5,7 @@
 
 struct RevisionInstall {
     CustomDedavRevision revision;
-    std::optional<CustomDedavRevision> companion;  // revision for the relic race
+    std::optional<CustomDedavRevision> companion;  // another revision of the track, for its relic race alone
     std::string assets;
 };
 struct RevisionInstalled {

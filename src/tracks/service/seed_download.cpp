@@ -88,7 +88,7 @@ struct Music {
 };
 }  // namespace
 
-// If the two files have different versions, the level's version chooses the music.
+// Fetches the track's only current music. If the level and texture files have different versions, the music must have the level's version.
 static Music fetchMusic(const Json& record, const ServiceFile& lev, const ServiceFile& vrm, const ConsentQuery& consent) {
     if (lev.version.empty()) return {};
     try {

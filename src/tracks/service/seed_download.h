@@ -16,7 +16,7 @@ struct SeedTrackDownload {
     std::string address;                              // address of the track's list of downloads; only needed if `trackId` is 0
     std::string version;                              // version of the package; also chooses a file whose number is unknown
     std::string levSha256, vrmSha256;
-    u32 levBytes = 0, vrmBytes = 0;  // 0: not pinned
+    u32 levBytes = 0, vrmBytes = 0;  // sizes that the seed demands; 0: any size
     // With a UUID the track becomes a package, otherwise two files in its own folder.
     std::string packageUuid, title, author, trackKey;
     TrackRaceData race;
@@ -34,6 +34,6 @@ struct MissingTrack {
 struct MissingTracks {
     std::vector<std::size_t> downloadable;  // indices in the list of missing tracks
     u64 bytes = 0;
-    std::string refusal;  // for the player, if nothing can be downloaded
+    std::string refusal;  // text for the player if nothing can be downloaded: the reason
 };
 MissingTracks TrackDownload_ExplainRefusal(const std::vector<MissingTrack>& tracks);

@@ -18,7 +18,7 @@ using std::chrono::seconds;
 
 namespace {
 constexpr int MostWait = 120;                           // seconds that one call may wait for a busy host
-constexpr int MostRateLimits = 11, MostTransients = 3;  // how many failures of each kind are tried again
+constexpr int MostRateLimits = 11, MostTransients = 3;  // how often one call tries again: while the host is busy, and after a broken transfer or a server error
 constexpr int ShortestDelay = 1, LongestDelay = 60, LongestRetryAfter = 3600;
 constexpr int RequestMs = 35000;
 constexpr int Busy = 429;

@@ -6,11 +6,11 @@
 #include <string_view>
 #include <vector>
 
-// consent: null if none is needed. Otherwise the permission is checked again before each request.
+// consent: null if the file needs no permission of the track's author. Otherwise the permission is checked again before each request.
 std::vector<u8> TrackService_HttpGet(std::string_view host, const std::string& path, std::size_t limit, const ConsentQuery* consent = nullptr);
 std::vector<u8> TrackService_GetFromService(const std::string& path, std::size_t limit, const ConsentQuery* consent = nullptr);
 
-u64 TrackService_GetReceivedBytes();              // by all requests since the program's start
+u64 TrackService_GetReceivedBytes();              // bytes that all requests have received since the program's start
 int TrackService_GetBusyWait(std::string& text);  // seconds until a busy track service is asked again; 0: no request waits. text: for the player
 
 bool TrackService_PathFromServiceUrl(std::string_view address, std::string& path);  // false: no valid address of the track service

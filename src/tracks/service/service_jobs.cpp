@@ -68,7 +68,7 @@ bool RacerDownload_StartPortraitFetch(const NativeRacerCatalogueEntry& racer, co
     return !cacheFolder.empty() && s_portrait.start([racer, cacheFolder]() -> FetchedPortrait {
         try {
             return {racer.id, RacerDownload_FetchPortrait(racer, cacheFolder)};
-        } catch (const std::exception&) { return {racer.id, std::nullopt}; }  // with the racer's id, so that the menu knows whose picture is missing
+        } catch (const std::exception&) { return {racer.id, std::nullopt}; }  // the menu shows the racer without a picture
     });
 }
 

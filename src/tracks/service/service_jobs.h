@@ -15,10 +15,10 @@ bool TrackService_StartRevisionInstall(const RevisionInstall& install);
 std::optional<JobResult<RevisionInstalled>> TrackService_TakeRevisionResult();
 
 bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std::string& assets);  // fetches music that installed packages lack
-std::optional<JobResult<int>> TrackService_PollInstalledSweep();                                    // result of TrackService_RepairMusic
+std::optional<JobResult<int>> TrackService_PollInstalledSweep();  // number of installed packages that now have music from the catalogue
 
 struct FetchedPicture {
-    i32 trackId = 0;  // 0: not at the track service
+    i32 trackId = 0;  // the track's number at the track service, or 0; unused at present
     TrackPicture picture;
 };
 bool TrackPicture_StartFetch(const CustomDedavRevision& track, const std::string& cacheFolder);

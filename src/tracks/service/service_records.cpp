@@ -124,7 +124,7 @@ DedavMediaFile DedavMediaFile_ReadDownload(const Json& row, i32 trackId, int api
     DedavMediaFile file;
     file.id = DedavJson_ReadSourceInteger(row.at("id"), std::numeric_limits<i32>::max());
     const Json &url = row.at("download_url"), &size = row.at("file_size");
-    if (url.is_null() && size == 0) return file;  // listed, but not hosted
+    if (url.is_null() && size == 0) return file;  // the service lists the file, but offers no download
     file.size = DedavJson_ReadSourceInteger(size, MostTrackFileBytes);
     file.crc32 = readCrc32(row.at("crc32_hash"), "Invalid Dedav media checksum");
 

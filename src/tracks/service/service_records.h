@@ -23,14 +23,14 @@ namespace DedavMode {
 inline constexpr u32 Arcade = 0x1, TimeTrial = 0x2, RelicRace = 0x4, VekChallenge = 0x8, CrystalChallenge = 0x10, Battle = 0x20;
 }
 
-nlohmann::json ServiceJson_Parse(const std::vector<u8>& body);  // throws; also refuses JSON that is nested too deeply
+nlohmann::json ServiceJson_Parse(const std::vector<u8>& body);  // throws if the text isn't JSON or is nested too deeply
 
-i32 DedavJson_ReadSourceInteger(const nlohmann::json& value, i32 most);  // accepts 1 to `most`
+i32 DedavJson_ReadSourceInteger(const nlohmann::json& value, i32 most);  // throws unless the value is an integer from 1 to `most`
 std::string DedavJson_ReadTitleText(const nlohmann::json& value);
 std::string DedavJson_ReadVersionText(const nlohmann::json& value);
 std::string DedavJson_ReadAuthorText(const nlohmann::json& value, bool mayBeEmpty);
 std::string DedavJson_ReadPinText(const nlohmann::json& value, const char* sentence);
-u32 DedavJson_ReadModeTags(const nlohmann::json& value);  // skips unknown tags
+u32 DedavJson_ReadModeTags(const nlohmann::json& value);  // bits of DedavMode; skips tags that have no bit there
 
 DedavPermission DedavPermission_Get(const nlohmann::json& track);
 void DedavTargetTimes_Read(const nlohmann::json& track, TrackRaceData& race);  // changes nothing unless all three relic times are valid

@@ -8,7 +8,7 @@ struct CustomDedavRevision {
     DedavMediaFile lev, vrm;
     DedavMediaFile music, revisionMusic;  // the track's current music, and that of exactly this version
     DedavMediaFile picture;
-    u32 modes = 0;  // DedavMode
+    u32 modes = 0;  // bits of DedavMode: races for which the track is made, as its source says
     bool isCurrent = false;
     TrackRaceData race;       // 0 laps or times of 0: unknown
     bool isReviewed = false;  // true: `race` comes from the registry

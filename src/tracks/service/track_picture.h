@@ -8,10 +8,11 @@
 struct DedavMediaFile;
 
 inline constexpr int TrackPictureWidth = 112, TrackPictureHeight = 42;
-using TrackPicture = std::vector<u16>;  // row by row; never 0, which the game treats as transparent
+using TrackPicture = std::vector<u16>;  // texels, row by row; none is 0, which the game treats as transparent
 
-// Only for jobs. Both return an empty picture after any failure.
+// Only for jobs. These two functions return an empty picture after any failure.
 TrackPicture TrackPicture_FetchFromService(i32 trackId, const DedavMediaFile& picture, const std::string& cacheFolder);
-TrackPicture TrackPicture_LoadCached(const DedavMediaFile& picture, const std::string& cacheFolder);  // for tracks of the repository
+// for tracks of the repository; downloads the picture if it isn't saved yet
+TrackPicture TrackPicture_LoadCached(const DedavMediaFile& picture, const std::string& cacheFolder);
 
 TrackPicture TrackPicture_DecodeJpeg(std::span<const u8> file);

@@ -9,7 +9,7 @@ struct BuiltinPackage {
     struct Input {
         std::string_view role, fileName;
     };
-    std::string_view uuid, slug;  // slug: name of the folder with its source files
+    std::string_view uuid, slug;  // slug: name of the folder in <assets>/tracks/ with the track's source files
     std::string_view pin, manifest, presentation;
     Input inputs[4];
 };

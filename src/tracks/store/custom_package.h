@@ -7,7 +7,7 @@
 #include "tracks/store/package_presentation.h"
 
 struct InboxInstall {
-    std::string folder;                       // name of the folder in the inbox: the pin, unless the package is refused
+    std::string folder;                       // name of the package's folder in the inbox; equals the pin if the package was installed
     std::optional<RefusedFile> refused = {};  // none: the package is installed
 };
 bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& folder);
@@ -27,7 +27,7 @@ struct PreparedTrack {
 };
 bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pin);  // loads an installed track for a race, and checks all of its files
 std::optional<PreparedTrack> CustomOffline_TakePrepared();
-void CustomOffline_Forget();  // call when the prepared track isn't needed any more
+void CustomOffline_Forget();  // call when the player no longer wants the track; ends its preparation without waiting
 
 void CustomPackage_AwaitJobs();  // waits for all jobs, so that their results can be taken
-void CustomPackage_StopJobs();   // waits for all jobs and drops their results
+void CustomPackage_StopJobs();   // asks all jobs to stop, waits for them and drops their results

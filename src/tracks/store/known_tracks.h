@@ -10,11 +10,11 @@ struct KnownPatchTitle {  // title of a track from a patched disc
     std::string_view patchSha256;
     i32 archiveIndex;
     std::string_view title;
-    std::string_view trackKey = {}, author = {}, levSha256 = {};  // trackKey and author: only for the level file with this digest
+    std::string_view trackKey = {}, author = {}, levSha256 = {};  // trackKey and author are only valid for the level file with the digest `levSha256`
 };
 struct ReviewedPack {  // a patch whose descriptor comes with the program
     std::string_view patchSha256, descriptor, note;
-    std::string_view formerDescriptorSha256;  // digest of an older descriptor that players have beside the patch, and that this one replaces
+    std::string_view formerDescriptorSha256;  // digest of an older descriptor: if a player has that one beside the patch, `descriptor` replaces it
 };
 struct KnownPair {
     std::string_view levSha256, vrmSha256;
@@ -31,12 +31,12 @@ struct KnownTrackFiles {
 
 struct KnownTracks {
     std::span<const KnownText> levelKeys = {};              // digest of a level file -> track key
-    std::span<const KnownText> roadKeys = {};               // Lev_RoadDigest -> track key
+    std::span<const KnownText> roadKeys = {};               // digest of a level's road (Lev_RoadDigest) -> track key
     std::span<const KnownText> aliases = {};                // former track key -> today's
     std::span<const KnownText> titles = {};                 // track key -> title
     std::span<const KnownText> levelTitles = {};            // digest of a level file -> title
     std::span<const std::string_view> vagueTitles = {};     // titles that `levelTitles` may replace
-    std::span<const KnownPatchTitle> generatedTitles = {};  // titles that the import made up
+    std::span<const KnownPatchTitle> generatedTitles = {};  // titles that the import made up, to be replaced by better ones
     std::span<const KnownPatchTitle> patchTitles = {};      // the right titles for tracks from patches
     std::span<const KnownTrackFiles> files = {};
     std::span<const KnownPair> lapTerrainPairs = {};      // tracks that count as having one lap, whatever number their package gives

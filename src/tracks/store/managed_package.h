@@ -35,7 +35,7 @@ const char* ManagerState_Name(int state);
 
 struct ManagerPackageState {
     ManagerState state = ManagerState::IoError;
-    std::string message;  // for the player
+    std::string message;  // text for the player about `state`
     std::string folder, levPath, vrmPath, manifestPath, yamlPath;
     std::string levSha256, vrmSha256, identity;
     u64 levBytes = 0, vrmBytes = 0;
@@ -50,7 +50,8 @@ void CustomTracks_LogManagerState(const char* reason, const ManagerPackageState&
 
 // The manager's own manifest, always the same bytes for the same track and file names; empty if a file name isn't portable or the text gets too long.
 std::string PackageManifest_FormatJson(const PackageRecord& record, const std::string& levPath, const std::string& vrmPath);
-std::string PackageIdentity_Digest(const PackageRecord& record, const ManagerPackageState& status);  // empty after a failure
+// digest of what identifies the package: the manager's manifest and the number of laps; empty if there can't be a manifest
+std::string PackageIdentity_Digest(const PackageRecord& record, const ManagerPackageState& status);
 
 // Looks for both files of a track in its folder `original`, which messages for the player call `shown`. Ready: `status` has the files. The caller has to write
 // the message for Ready, HashMismatch and NotInstalled (no LEV and no VRM in the folder).

@@ -24,7 +24,7 @@ public:
 
 private:
     const JsonRules& m_rules;
-    std::vector<std::set<std::string>> m_names;  // member names of the objects that are being read
+    std::vector<std::set<std::string>> m_names;  // names read so far in each object that isn't finished, the outermost object first
 };
 
 }  // namespace

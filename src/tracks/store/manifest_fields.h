@@ -7,10 +7,11 @@
 #include <string_view>
 
 struct JsonRules {
-    int mostDepth;  // depth of a value; the outermost has depth 0
+    int mostDepth;  // values nested deeper are refused; the outermost value has depth 0
     const char *tooDeep, *doubleName;
 };
 nlohmann::json Manifest_ParseGuarded(std::string_view text, const JsonRules& rules);
 void Manifest_RequireExactKeys(const nlohmann::json& object, std::initializer_list<const char*> names);
-const std::string& Manifest_GetText(const nlohmann::json& value, std::size_t longest);  // refuses an empty text
-u32 Manifest_GetInteger(const nlohmann::json& value, u32 largest);                      // accepts 1 to `largest`
+// throws unless the value is a text with 1 to `longest` bytes and no control characters
+const std::string& Manifest_GetText(const nlohmann::json& value, std::size_t longest);
+u32 Manifest_GetInteger(const nlohmann::json& value, u32 largest);  // throws unless the value is an integer from 1 to `largest`

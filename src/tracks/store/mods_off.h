@@ -6,7 +6,7 @@
 
 enum class ModKind { Tracks, Racers };
 bool ModsOff_Contains(ModKind kind, std::string_view name);
-bool ModsOff_Set(ModKind kind, std::string_view name, bool off);  // true: the list is saved
+bool ModsOff_Set(ModKind kind, std::string_view name, bool off);  // false: the change isn't saved, but may count until the program ends
 
 void ModsOff_SwitchOffAccused();  // call at the program's start: if a damaged mod ended the last run, switches it off and shows a notice
 

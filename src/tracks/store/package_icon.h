@@ -8,10 +8,10 @@
 struct IconPicture {
     static constexpr i32 Size = 128;
     i32 width1, height1, width2, height2;  // sizes of the upper and the lower part; 0: there is no such part
-    u16 pixels[Size][Size];                // console colours
+    u16 pixels[Size][Size];                // 16-bit colours of the console; the lower part lies directly below the upper one
 };
 
-using VideoMemory = std::vector<u16>;  // VramWidth x VramHeight
+using VideoMemory = std::vector<u16>;  // texels of the console's video memory: VramHeight rows of VramWidth
 
 bool InstalledPackage_ReadIconPicture(const std::string& assets, const std::string& pin, IconPicture& picture);
 inline constexpr i32 UpperMapIcon = 3, LowerMapIcon = 4;

@@ -12,7 +12,7 @@ struct PackageMusic {
 };
 // Damaged music counts as missing, and doesn't affect the track itself.
 PackageMusic PackageMusic_ReadCompanion(const std::string& package, std::string_view pin);
-bool PackageMusic_HasCompanion(const std::string& package);  // doesn't check the content
+bool PackageMusic_HasCompanion(const std::string& package);  // also true if the music is damaged
 
 std::string PackageMusic_Path(const std::string& packageFolder, const PackageMusic& music);
 

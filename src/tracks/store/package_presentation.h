@@ -21,7 +21,7 @@ struct PackagePresentation {
     std::string relicReason, lettersReason;  // why relicReady and lettersReady are false
     bool hasReviewedRaceData = false;
     i64 manifestTime = std::numeric_limits<i64>::min();  // last change of the manifest's file, in nanoseconds since 1970
-    bool isFromPatch = false;                            // cut out of a patched disc
+    bool isFromPatch = false;                            // true: the import cut the track out of a patched disc; only then the next three fields have a meaning
     i32 archiveIndex = 0;
     std::string patchSha256, sourceUrl;
     bool isFromService = false;

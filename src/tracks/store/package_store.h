@@ -8,7 +8,7 @@
 std::string PackageStore_Folder(const std::string& assets);                               // an absolute path
 std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin);  // the folder doesn't exist if the package isn't installed
 
-// Installs the package directly, without the inbox.
+// Despite its name, this function installs the package directly, without the inbox.
 Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error = nullptr);
 // Installs <assets>/tracks/inbox/<pin>/, which stays where it is until the track is removed. Throws if the installation fails.
 Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin);

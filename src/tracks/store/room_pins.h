@@ -7,4 +7,4 @@
 #include <vector>
 
 void RoomPins_Add(const std::string& assets, const std::vector<std::string>& levels);
-std::optional<std::set<std::string>> RoomPins_Read(const std::string& assets);  // none: the file can't be read now
+std::optional<std::set<std::string>> RoomPins_Read(const std::string& assets);  // none: the file can't be read now, so no revision may be removed

@@ -52,7 +52,8 @@ struct BitReader {
 
 static Xd3Status invalid(VcdiffDecoder& d, const char* message) { return Vcdiff_Fail(d, XD3_INVALID_INPUT, message); }
 
-// A canonical code: shorter codes first, and in the order of the symbols within a length.
+// A canonical Huffman code, which is defined by the lengths of its codes alone: codes count up from shorter to longer ones and, within a length, in the order
+// of their symbols.
 struct CodeTable {
     u32 minLength, maxLength;
     std::array<u32, MaxGroupCode + 1> limit;  // last code of each length

@@ -11,10 +11,10 @@ enum Xd3Status : i32 {
     XD3_NO_MEMORY = 12,
 
     XD3_INPUT = -17703,      // all input is used: supply more, or end the delta
-    XD3_OUTPUT = -17704,     // a target window is ready
-    XD3_GETSRCBLK = -17705,  // load the requested source block
-    XD3_GOTHEADER = -17706,  // the first window's header has been read
-    XD3_WINSTART = -17707,   // a later window's header has been read
+    XD3_OUTPUT = -17704,     // a part of the target is ready in `output`
+    XD3_GETSRCBLK = -17705,  // load the source's block `requestedBlock`
+    XD3_GOTHEADER = -17706,  // the first window's header has been read; the caller only has to step on
+    XD3_WINSTART = -17707,   // a later window's header has been read; the caller only has to step on
     XD3_WINFINISH = -17708,  // the window is finished; `windowIndicator` is still valid
     XD3_TOOFARBACK = -17709,
     XD3_INTERNAL = -17710,  // this value, those below and XD3_NO_MEMORY are failures, with a `message`
@@ -65,7 +65,7 @@ enum : u32 {                                                            // bits 
 constexpr u64 VcdiffNoBlock = ~u64{0};
 constexpr u64 VcdiffMaxWindow = u64{64} << 20;
 
-using VcdiffAllocate = void* (*)(void* opaque, std::size_t count, std::size_t size);  // null when there is no memory
+using VcdiffAllocate = void* (*)(void* opaque, std::size_t count, std::size_t size);  // returns null if there isn't enough memory
 using VcdiffFree = void (*)(void* opaque, void* memory);
 
 struct VcdiffDecoderConfig {
@@ -79,7 +79,7 @@ struct VcdiffDecoderConfig {
 struct VcdiffSource {
     u64 blockSize = 0;
 
-    // The caller's answer to XD3_GETSRCBLK.
+    // The caller's answer to XD3_GETSRCBLK: number, length and bytes of the loaded block.
     u64 block = VcdiffNoBlock;
     u64 blockBytes = 0;
     const u8* bytes = nullptr;
@@ -87,7 +87,7 @@ struct VcdiffSource {
     // Set by the decoder. The caller only needs `requestedBlock`.
     u32 shift = 0;
     u64 mask = 0;
-    u64 copyBlock = 0;   // block in which the copy window starts
+    u64 copyBlock = 0;   // block in which the copy window starts, the part of the source from which the current window copies
     u64 copyOffset = 0;  // offset in `copyBlock`
     u64 requestedBlock = 0;
 };
@@ -132,11 +132,11 @@ struct VcdiffAddressCache {
 struct VcdiffSecondaryCoder;
 
 struct VcdiffDecoder {
-    // The caller sets `input` and `inputCount`; a step moves both past the bytes that it has used.
+    // For XD3_INPUT the caller sets `input` and `inputCount`, and keeps the bytes until the next XD3_INPUT. A step moves both past the bytes that it has used.
     const u8* input = nullptr;
     u64 inputCount = 0;
 
-    // Set with XD3_OUTPUT, valid until the next step. The caller sets the count back to 0.
+    // A finished part of the target: set with XD3_OUTPUT, valid until the next step.
     const u8* output = nullptr;
     u64 outputCount = 0;
 
@@ -148,19 +148,19 @@ struct VcdiffDecoder {
     VcdiffSource* source = nullptr;
     VcdiffState state = VcdiffState::Magic;
 
-    // File header.
+    // The delta's header, which comes before the first window.
     u8 headerIndicator = 0;
     u8 secondaryId = 0;
     const VcdiffSecondaryCoder* secondaryCoder = nullptr;
     u64 appHeaderLength = 0;
     u64 appHeaderRead = 0;
 
-    // A number or field whose bytes may come in several chunks.
+    // What has arrived of a number or a 4-byte field. The rest may come with the next input.
     u64 integer = 0;
     u32 field = 0;
     u32 fieldBytes = 0;
 
-    // The current window.
+    // The current window: the part of the target that is being decoded.
     u8 windowIndicator = 0;
     u8 deltaIndicator = 0;
     u32 checksum = 0;
@@ -174,7 +174,7 @@ struct VcdiffDecoder {
     u64 sectionBytesRead = 0;
     std::array<VcdiffSection, VcdiffSectionKinds> sections;
 
-    // The window's instructions.
+    // The window's instructions, and what they have written so far.
     const VcdiffCodeTable* codeTable = nullptr;
     VcdiffAddressCache addresses = {};
     VcdiffHalfInstruction first, second;
@@ -184,7 +184,8 @@ struct VcdiffDecoder {
 };
 
 Xd3Status VcdiffDecoder_Configure(VcdiffDecoder& decoder, const VcdiffDecoderConfig& config = {});
-void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source);  // makes the block size a power of two
+// rounds `blockSize` up to a power of two; the source must live as long as the decoder uses it
+void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source);
 Xd3Status VcdiffDecoder_Step(VcdiffDecoder& decoder);
 bool VcdiffDecoder_IsComplete(const VcdiffDecoder& decoder);  // true: the delta may end here
 void VcdiffDecoder_Release(VcdiffDecoder& decoder);

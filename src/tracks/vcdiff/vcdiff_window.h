@@ -23,7 +23,7 @@ Xd3Status Vcdiff_NeedInput(VcdiffDecoder& decoder);
 // Makes the buffer at least `size` bytes long. Its contents are lost if it has to grow.
 Xd3Status Vcdiff_Reserve(VcdiffDecoder& decoder, VcdiffBuffer& buffer, u64 size);
 
-// Adds the next digit of a number whose most significant digit comes first; false if the number exceeds 64 bits.
+// Adds the low 7 bits of `byte` to a number whose highest bits are sent first; false if the number exceeds 64 bits.
 inline bool Vcdiff_AddDigit(u64& value, u8 byte) {
     if (value >> 57) return false;
     value = value << 7 | (byte & 0x7F);
