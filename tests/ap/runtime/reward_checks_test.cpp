@@ -288,8 +288,8 @@ TEST_F(SeedRewards, AreNamedOnThePodium) {
     join();
     ASSERT_TRUE(until([] { return ApSession_HasScoutInfo(); }));
     EXPECT_EQ(ApText_PodiumTextForLocation(key), "HAVE A KEY.");
+    EXPECT_TRUE(until([&] { return ApText_PodiumTextForLocation(gem) != ""; })) << "the names of items come last";
     EXPECT_EQ(ApText_PodiumTextForLocation(gem), ApText_RewardTextForLocation(gem));
-    EXPECT_NE(ApText_PodiumTextForLocation(gem), "");
 }
 
 TEST_F(SeedRewards, OverAPadTurnsNoTrophyWhereSomethingElseLies) {
