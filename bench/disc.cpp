@@ -23,7 +23,7 @@ static void loadLevel(benchmark::State& state) {
 }
 BENCHMARK(loadLevel)->Name("disc/level and driver pack")->Unit(benchmark::kMicrosecond);
 
-// Every block has a few coefficients, as in a film.
+// Decodes a made-up picture, in which every block has a few coefficients as in a film.
 static void decodeMovie(benchmark::State& state) {
     static constexpr int Width = 512, Height = 216, Blocks = 32 * 14 * 6;
     std::vector<u8> frame{0, 0, 0, 0x38, 4, 0, 2, 0};

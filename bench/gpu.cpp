@@ -30,7 +30,7 @@ void storePrecisePositions(const PacketList& list, int primitives) {
         }
 }
 
-// range(0): number of quads; range(1): PgeoMode, usually 2.
+// range(0): number of quads; range(1): PgeoMode, 0 without precise geometry or 2 as in the player's usual settings.
 void decodeFrame(benchmark::State& state) {
     const int primitives = int(state.range(0));
     PacketList list(FixedBlock_As<std::array<u32, 0x100000>, fixed_blocks::Primitives>());

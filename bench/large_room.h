@@ -17,7 +17,8 @@ inline double SecondsWorked() {
     return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
 }
 
-template <class Frame, class Done> double LongestUntil(Frame frame, Done done) {  // returns the longest frame in seconds
+// calls `frame` until `done` returns true; returns the longest call's processor time in seconds
+template <class Frame, class Done> double LongestUntil(Frame frame, Done done) {
     double longest = 0;
     while (!done()) {
         const double start = SecondsWorked();

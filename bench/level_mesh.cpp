@@ -7,7 +7,7 @@
 namespace {
 constexpr int Places = 16;
 
-// range(0): level; range(1): PgeoMode, usually 2.
+// range(0): level; range(1): PgeoMode, 0 without precise geometry or 2 as in the player's usual settings.
 void levelFrame(benchmark::State& state) {
     LevelScene scene(int(state.range(0)), 1);
     PgeoMode = i32(state.range(1));

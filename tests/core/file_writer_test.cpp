@@ -17,7 +17,8 @@ TEST(BackgroundWriter, KeepsOnlyTheNewestWhileItWrites) {
     };
     {
         const std::lock_guard stopped(slowDisk);
-        for (char c = '0'; c <= '9'; ++c) EXPECT_TRUE(BackgroundWriter_Enqueue(WriterSlot::State, write, Bytes_Of({&c, 1})));  // no call waits for the disk
+        // the disk is busy, but no call waits
+        for (char c = '0'; c <= '9'; ++c) EXPECT_TRUE(BackgroundWriter_Enqueue(WriterSlot::State, write, Bytes_Of({&c, 1})));
         EXPECT_FALSE(BackgroundWriter_WaitIdle(1));
     }
     EXPECT_TRUE(BackgroundWriter_WaitIdle(10000));

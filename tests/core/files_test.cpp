@@ -75,7 +75,7 @@ TEST(Files, KilledWriterLeavesOneWholeFile) {
     const std::string target = folder / "save";
     ASSERT_EQ(File_WriteTextWhole(target, "start"), FileError::None);
     std::minstd_rand random(1);
-    const char* asked = std::getenv("VEK_TEST_KILLS");  // set by hand for a long run
+    const char* asked = std::getenv("VEK_TEST_KILLS");  // number of kills, set by hand for a long run
     for (int kills = asked ? std::atoi(asked) : 40; kills > 0; --kills) {
         const pid_t child = fork();
         if (child == 0) writeForEver(target);
@@ -118,7 +118,7 @@ TEST(Files, FullDiskIsToldAndLosesNothing) {
     EXPECT_EQ(textOf(target), old);
     EXPECT_EQ(File_Overwrite(target, Bytes_Of("short")), FileError::None);
     EXPECT_EQ(textOf(target), "short");
-    EXPECT_EQ(File_WriteTextWhole(target, std::string(100000, 'n')), FileError::None);  // the disk has space again
+    EXPECT_EQ(File_WriteTextWhole(target, std::string(100000, 'n')), FileError::None);  // the short file has left space on the disk
 }
 
 TEST(Files, LinksAreWrittenThrough) {
@@ -135,7 +135,8 @@ TEST(Files, LinksAreWrittenThrough) {
     EXPECT_NE(File_WriteTextWhole(folder / "round", "x"), FileError::None);
 }
 
-// In the game's folder links may come from other people.
+// A link in the game's folder may come from a stranger, and writing through it could change any file of the player. So links to files of another name are
+// replaced.
 TEST(Files, LinksToFilesOfAnotherNameAreReplaced) {
     const WorkFolder folder;
     const auto stream = [](const char* path, const char* mode) {

@@ -48,7 +48,7 @@ TEST(Log, KeepsTheBeginningAndTheEndOfALongRun) {
     runApart(folder, [] {
         const std::string filler(9999, 'x');
         ApLog_WriteLine("first\n");
-        for (int i = 0; i < 2000; ++i) ApLog_WriteLine((std::to_string(i) + ' ' + filler + '\n').c_str());  // 20 MB
+        for (int i = 0; i < 2000; ++i) ApLog_WriteLine((std::to_string(i) + ' ' + filler + '\n').c_str());  // writes 20 MB, far more than the log keeps
         ApLog_WriteLine("last\n");
     });
     const std::string log = textOf(folder / "vek-ap.log");
@@ -92,7 +92,7 @@ TEST(Log, AFileWithASecondNameGoesOnOnlyIfItIsALog) {
 TEST(Log, RateLimitedLineTellsWhatItLeftOut) {
     const ScratchFolder folder;
     runApart(folder, [] {
-        constexpr double Later = 1e12;  // later than any line of earlier tests
+        constexpr double Later = 1e12;  // a time in ms, later than that of any line of earlier tests
         Log_WriteRateLimited(Later);
         ApLog_Close();
         unlink("vek-ap.log");

@@ -49,7 +49,7 @@ TEST(Perf, FramesAndTheirPhases) {
     Perf_BeginFrame(state);
     {
         const PerfSection outer(PerfSlot::MainframeHud);
-        const PerfSection inner(PerfSlot::MainframeHud);  // doesn't restart the outer section
+        const PerfSection inner(PerfSlot::MainframeHud);  // the same phase within itself: its time must not start anew
         sleepMs(20);
     }
     {

@@ -44,7 +44,7 @@ TEST_F(SentFiles, OnlyRealFilesOfTheirSizeAreRead) {
 
 TEST_F(SentFiles, AFolderIsCopiedWithTheFilesThatItsLinksName) {
     m_folder.write("sent/inner/save", "too");
-    fs::create_directory_symlink("sent", "linked");  // a link that the player has made
+    fs::create_directory_symlink("sent", "linked");  // the copied folder may itself be a link, for example if the player keeps it elsewhere
     SentLimit limit(1 << 20);
     EXPECT_FALSE(SentFolder_Copy("linked", "copy", 1000, limit, [](std::string_view name) { return name != "empty"; })) << "not everything was copied";
     std::size_t entries = 0;

@@ -13,8 +13,8 @@
 
 namespace {
 struct Second {
-    int left, right;  // in 1/1000 of full volume
-    int pitch;        // Hz
+    int left, right;  // loudness, in 1/1000 of full volume
+    int pitch;        // Hz, of the left channel
     bool isSilent() const { return !left && !right; }
 };
 using Evening = std::vector<Second>;

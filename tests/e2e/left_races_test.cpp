@@ -16,7 +16,7 @@ namespace {
 PadPresses quit(PadPresses pad = {}) { return pad.see("race").press("     Z").see("pause").press("UX"); }
 PadPresses quitThroughTheHub(PadPresses pad = quit()) { return pad.see("hub").press("               Z").see("pause").press("UX"); }
 
-PadPresses quitWithAStoppedClock() {  // the kart turns aside and hits a time crate
+PadPresses quitWithAStoppedClock() {  // the kart turns aside and breaks a time crate, which stops the clock of the relic race
     PadPresses pad;
     pad.see("race").press("       ").hold('L', 12).press("     Z").see("pause").press("UX");
     return quitThroughTheHub(pad);
@@ -115,7 +115,7 @@ TEST(LeftRaces, ATimeTrialBegunAgainIsTheSame) {
                                       "VEK_DEV_EXIT_AFTER_PAD=1", pad.variable()});
     ASSERT_EQ(end.status, 0) << end.out << end.err;
     Frames frames = lastRaceOf(play);
-    for (std::string& frame : frames) frame.erase(frame.rfind(' '));  // removes the clocks, which depend on the loading time
+    for (std::string& frame : frames) frame.erase(frame.rfind(' '));  // removes the hash of the clocks, which depend on the loading time
     const auto again = std::ranges::find(frames.begin() + Compared, frames.end(), frames.front());
     ASSERT_GT(frames.end() - again, Compared);
     EXPECT_TRUE(std::equal(again, again + Compared, frames.begin()));

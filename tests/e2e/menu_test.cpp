@@ -19,7 +19,7 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     pad.see("menu").press("DXDT");                                                 // opens and leaves battle
     pad.press("DX").see("records").press("RDT");                                   // opens and leaves the high scores
     pad.see("menu").press("DX").see("options").press("XDRT DDXXRT DDDXXDXT");      // options: several pages, settings and cheats
-    pad.press("DXXHXDTTT DDDDXTDDXJJTT");                                          // a player's device, the backups, the mods
+    pad.press("DXXHXDTTT DDDDXTDDXJJTT");                                          // opens a player's list of devices, the backups and the mods
     pad.see("menu").press("UUUU").press("XXXDXX").see("racers").press("RX");       // arcade: single race, one player, medium, classic; chooses the second racer
     pad.see("tracks").press("DXRX");                                               // chooses the second track and four laps
     pad.see("race").press("Z").see("pause").press("DDDX");                         // chooses SELECT TRACK in the pause

@@ -33,7 +33,7 @@ TEST(CustomRacers, ADownloadedOneDrivesSpeaksAndShowsHisFace) {
     EXPECT_TRUE(end.complained("[Racers] 1 custom racer(s) from ")) << end.err;
     EXPECT_TRUE(end.complained("[Racers] Loaded sampled voice 0 for Rosa Rapid at SPU 0x100000")) << end.err;
     EXPECT_EQ(plain.play(race).status, 0);
-    constexpr double Row = 0.05;  // height of one row in the column of faces; the racer's place decides in which row the face is
+    constexpr double Row = 0.05;  // height of a row in the column of faces, as a share of the picture; the racer's place decides in which row the face is
     double mostDifferent = 0;
     for (double top = 0.2; top < 0.75; top += Row)
         mostDifferent = std::max(mostDifferent, Shot_Difference(play, 800, plain, 800, {0.045, top, 0.085, top + Row}));

@@ -21,7 +21,7 @@ using namespace ids;
 using nlohmann::json;
 
 namespace {
-class SharedEvening : public testing::TestWithParam<int> {  // parameter: the number of slots
+class SharedEvening : public testing::TestWithParam<int> {  // parameter: number of slots; 1: both programs play the same slot
 protected:
     static constexpr const char* Names[] = {"Player", "Other"};
     static constexpr int FramesOfMinute = 1800, LongestSitting = 3 * FramesOfMinute;
@@ -38,7 +38,7 @@ protected:
                                   .shopSlots = 5,
                                   .traps = 30});
     std::minstd_rand dice{7};
-    const HeldPort port;  // keeps the room's address the same
+    const HeldPort port;  // keeps the room's address the same when its server starts anew
 
     int slotOf(int player) const { return std::min(player, GetParam() - 1); }
     int draw(int count) { return int(dice() / 7 % u32(count)); }

@@ -33,7 +33,7 @@ public:
         std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
     }
 
-    // Starts the program again whenever the player ends it from its menu.
+    // Plays this many frames, and starts the program again whenever the player ends it from its menu.
     void pass(int frames) {
         for (int start = 0; frames > 0; ++start) {
             const int passed = sit(start, frames);
@@ -59,7 +59,7 @@ private:
         const ProgramEnd end = isInRoom ? sitInRoom(std::move(variables)) : play.play(std::move(variables));
         if (!isFine(end)) return 0;
         const bool isStartedAnew = end.said("restarting to restore backup") || end.complained("restarting to restore backup");
-        return isStartedAnew ? frames : framesOf(end);  // the evening ends, since the restarted program still uses the folder
+        return isStartedAnew ? frames : framesOf(end);  // ends the evening by using up all its frames, since the restarted program still uses the folder
     }
 
     void beginSomewhere(std::vector<std::string>& variables) {

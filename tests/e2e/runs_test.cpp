@@ -59,7 +59,8 @@ class Run : public testing::Test {
 protected:
     const PlayFolder play;
 
-    // The karts drive by themselves. The pad waits for the last screen, which proves that the run has ended properly.
+    // Compares the run with its file in tests/e2e/runs. The karts drive by themselves. The pad waits for the last screen, which proves that the run has ended
+    // properly.
     ProgramEnd drive(const char* name, std::vector<std::string> variables) {
         std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\npgeo=0\n";
         for (const char* const always : {"VEK_DEV_AUTOPILOT=1", "VEK_DEV_LAPS=1", "VEK_DEV_HASH=hashes", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_NO_PICTURES=1"})

@@ -1,4 +1,4 @@
-// Races of a made seed in the real program, and what each of them sends to the room.
+// Races of a seed in the real program, and what each of them sends to the room.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "core/ids/progress.h"

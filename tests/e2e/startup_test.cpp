@@ -138,7 +138,7 @@ TEST(Startup, ThroughSteam) {
     const ProgramEnd end = play.run({Link});
     EXPECT_EQ(end.status, 0);
     EXPECT_TRUE(end.said("[VEK-AP] room link: starting the game through Steam\n")) << end.out;
-    Wait_Until([&] { return !play.read("home/opened").empty(); });  // the script runs in the background
+    Wait_Until([&] { return !play.read("home/opened").empty(); });  // the script that replaces xdg-open runs in the background
     EXPECT_EQ(play.read("home/opened"), "steam://rungameid/4711\n");
     EXPECT_TRUE(fs::exists(play / "vek-ap-link/pending.req"));
 }
@@ -149,7 +149,7 @@ TEST(Startup, AReadOnlyFolderIsToldAndStopsNothing) {
     fs::create_directory(play / "vek-ap-link");
     const TestMount held = TestMount::unmovable(folder);
     if (!held) GTEST_SKIP() << "nothing can be mounted here";
-    const TestMount home = TestMount::unmovable(play / "home");  // the home folder stays writable
+    const TestMount home = TestMount::unmovable(play / "home");  // a mount of its own keeps the home folder writable
     ASSERT_TRUE(home);
     ASSERT_EQ(mount(nullptr, folder.c_str(), nullptr, MS_REMOUNT | MS_BIND | MS_RDONLY, nullptr), 0);
     const ProgramEnd end = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_EXIT_FRAME=2", "VEK_DEV_FAST=1"});

@@ -14,7 +14,7 @@
 namespace {
 using Lines = std::vector<std::string>;
 
-Lines hashesOf(const PlayFolder& play, const char* name) {  // without the frame numbers, which count from the start of the process
+Lines hashesOf(const PlayFolder& play, const char* name) {  // leaves out the frame numbers, which count from the start of the process
     std::istringstream text(play.read(name));
     Lines lines;
     for (std::string line; std::getline(text, line);) lines.push_back(line.substr(line.find(' ')));
@@ -116,7 +116,7 @@ TEST_F(States, ARunOfSomebodyElseChangesNoFileOfThePlayer) {
     EXPECT_EQ(play.read("config.ini"), Settings);
 }
 
-// The most difficult restore: the program is still loading its first level.
+// The recording begins in the middle of a battle, which playback has to restore while the program is still loading its first level.
 TEST_F(States, ARecordingFromTheMiddleOfABattlePlaysInAFreshProgram) {
     drive("recorded",
           {"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=2", "VEK_DEV_HOST_KEY=F9", "VEK_DEV_HOST_KEY_FRAME=500", "VEK_DEV_EXIT_FRAME=700"},

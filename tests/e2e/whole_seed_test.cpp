@@ -21,7 +21,7 @@ using nlohmann::json;
 namespace {
 constexpr int GoalReached = 30;
 
-// The player's program, seed and room.
+// Plays a whole seed to its goal, with one restart, and keeps the program's folder, the seed and the room.
 class Evenings {
 public:
     PlayFolder play;

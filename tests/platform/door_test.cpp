@@ -16,7 +16,7 @@
 namespace fs = std::filesystem;
 
 static bool s_diskHasLocks = true;
-extern "C" int flock(int handle, int kind) noexcept {  // in place of the system's function
+extern "C" int flock(int handle, int kind) noexcept {  // replaces the system's function, to imitate a disk without locks
     if (s_diskHasLocks) return int(syscall(SYS_flock, handle, kind));
     errno = ENOLCK;
     return -1;

@@ -64,7 +64,7 @@ TEST_F(HttpTest, BodyArrivesUpToItsLimitOverOneConnection) {
     EXPECT_EQ(get("/body"), HttpEnd::TooLarge);
     EXPECT_TRUE(answer.body.empty());
     request.bodyLimit = 12;
-    EXPECT_EQ(get("/open"), HttpEnd::TooLarge);  // the server didn't announce a length
+    EXPECT_EQ(get("/open"), HttpEnd::TooLarge);  // the answer has 13 bytes, but the server announces no length
     request.bodyLimit = 13;
     EXPECT_EQ(get("/open"), HttpEnd::Answered);
     EXPECT_EQ(answer.announced, -1);

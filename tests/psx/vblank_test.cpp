@@ -8,7 +8,7 @@ namespace {
 class Blanks : public ::testing::Test {
 protected:
     void SetUp() override {
-        Dev_Switches().fast = 1;  // without waiting, because only the numbers matter
+        Dev_Switches().fast = 1;  // blanks come without waiting, since most of these tests only count them
         g_blankLog = {};
     }
     void TearDown() override {
@@ -43,7 +43,7 @@ TEST_F(Blanks, PlayAsTheyWereRecorded) {
     EXPECT_EQ(blanksOf(0), 4);
     EXPECT_FALSE(g_blankLog.ranShort);
     EXPECT_EQ(blanksOf(2), 2);
-    EXPECT_TRUE(g_blankLog.ranShort);  // a count of 0 is invalid
+    EXPECT_TRUE(g_blankLog.ranShort);  // the recording says 0 blanks, which is invalid, so the wait takes the 2 that were asked for
 }
 
 TEST_F(Blanks, TooManyWaitsOfAFrameAreNoted) {
@@ -61,6 +61,7 @@ TEST_F(Blanks, ComeAtTheRateOfTheConsole) {
     VSync_Wait(0);
     const u64 start = SDL_GetTicksNS();
     VSync_Wait(10);
-    EXPECT_GE(SDL_GetTicksNS() - start, u64(8.5 * 897619 / 53693175 / 2 * 1e9));  // on a busy computer the first blank is already due
+    // 8.5 blanks instead of 10, because on a busy computer the first is already due
+    EXPECT_GE(SDL_GetTicksNS() - start, u64(8.5 * 897619 / 53693175 / 2 * 1e9));
     EXPECT_EQ(FramePacer_SetRatio(0, 5), 1);
 }

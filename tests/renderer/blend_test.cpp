@@ -57,7 +57,8 @@ TEST_F(Blending, EveryModeAndKindOnOneSheet) {
         const TextureUse textures[] = {{TextureKind::Palette4, kPalette4Page, kPaletteWord, 0, 0, 16, 16},
                                        {TextureKind::Palette8, kPalette8Page, kPaletteWord, 0, 0, 16, 16},
                                        {TextureKind::Direct15, kDirectPage, 0, 0, 0, 16, 16}};
-        for (int i = 0; i < (mode < 2 ? 3 : 1); ++i) {  // the kinds of texture are read differently, but blended in the same way
+        // only the first two blend modes show all three kinds of texture, since each kind is blended in the same way
+        for (int i = 0; i < (mode < 2 ? 3 : 1); ++i) {
             texturedSplit(blend);
             texturedQuad(x + 5, static_cast<float>(48 + 24 * i), 16, 16, textures[i]);
         }
@@ -130,11 +131,10 @@ TEST_F(Blending, DepthComesFirstWhereAsked) {
     expectColour(pixelOf(Capture_ReadScene(), 4, 4), {255, 0, 0}, "its colour at last");
 }
 
-// Properties of single vertices besides their colour.
 TEST_F(Blending, VerticesTintDitherAndSmooth) {
     split();
     quad(0, 0, 8, 8, {100, 100, 100});
-    for (RenderVertex& v : vertices) v.recolourTag = 3;  // the first tint with its full strength
+    for (RenderVertex& v : vertices) v.recolourTag = 3;  // tint 3: green in full strength
     quad(16, 0, 8, 8, {100, 100, 100});
     for (RenderVertex& v : vertices) v.dither = v.x >= 16;
     texturedSplit(BlendMode::Opaque);

@@ -66,7 +66,8 @@ TEST_F(Presentation, InnerResolutionChangesSharpnessAlone) {
         g_rendererOptions.renderScale = scale;
         drawScene();
         CapturedPicture picture = Capture_ReadScene();
-        const int factor = scale == 0 ? 5 : std::min(scale, 4);  // scale 0: the window's resolution, 320 x 240
+        // scale 0 means the window's resolution, 320 x 240, which is 5 times the picture's; 4 is the largest scale
+        const int factor = scale == 0 ? 5 : std::min(scale, 4);
         EXPECT_EQ(picture.width, 64 * factor);
         EXPECT_EQ(picture.height, 48 * factor);
         if (scale < 5) pictures[scale] = std::move(picture);
@@ -124,7 +125,7 @@ TEST_F(Presentation, FramesEndInTheWindowAndInVideoMemory) {
     Capture_SetEnabled(true);
     for (int scale : {1, 2}) {
         g_rendererOptions.renderScale = scale;
-        g_rendererOptions.preciseGeometry = scale == 1 ? 3 : 4;  // there is no mode 4
+        g_rendererOptions.preciseGeometry = scale == 1 ? 3 : 4;  // mode 4 doesn't exist and must switch precise geometry off
         drawScene();
         Fps_Tick();
         EXPECT_FALSE(Frame_IsPending());

@@ -74,7 +74,7 @@ RenderVertex& Stage::vertex(float x, float y, Colour colour, float depth) {
     return vertices.back();
 }
 
-void Stage::closeQuad(std::size_t first) {  // corners in reading order; they become two triangles
+void Stage::closeQuad(std::size_t first) {  // the vertices from `first` on are four corners in reading order, which become two triangles
     const std::vector<RenderVertex> corners(vertices.begin() + static_cast<std::ptrdiff_t>(first), vertices.end());
     vertices.resize(first);
     for (int corner : {0, 1, 2, 1, 2, 3}) vertices.push_back(corners[static_cast<std::size_t>(corner)]);

@@ -22,11 +22,11 @@ protected:
     void TearDown() override;
 
     void showDisplay(int x, int y, int width, int height, Colour background);  // sets the part of video memory that the window shows, and its background colour
-    DrawSplit& split(BlendMode blend = BlendMode::Opaque);                     // all following vertices belong to the new split
+    DrawSplit& split(BlendMode blend = BlendMode::Opaque);  // begins a split for all following shapes; the reference is only valid until the next call
     void quad(float x, float y, float width, float height, Colour colour, float depth = 0);
     void texturedQuad(float x, float y, float width, float height, const TextureUse& texture, Colour colour = {128, 128, 128});
     void triangle(const float (&corners)[3][2], const Colour (&colours)[3]);
-    void flush();  // draws all splits
+    void flush();  // draws all splits and removes them
 
     std::vector<RenderVertex> vertices;
     std::vector<DrawSplit> splits;

@@ -140,7 +140,7 @@ TEST(VramMirror, ClipsTransfersOnEverySide) {
     Vram_WriteRect(nullptr, 0, 0, 8, 8, 4, 4);  // source and target overlap
     EXPECT_EQ(g_vramMirror[11][11], pixels[15 * 16 + 15]);
 
-    // These are more changes than the queue of uploads holds.
+    // More changes than the queue of uploads holds. Without a texture they must not be queued.
     for (i16 i = 0; i < 500; ++i) Vram_LoadImage({static_cast<i16>(i * 2), static_cast<i16>(100 + i % 2 * 4), 1, 1}, pixels.data());
 
     // The last image of this list is incomplete.

@@ -90,7 +90,7 @@ TEST_F(SaveRooms, KeepThePasswordFromOthers) {
     EXPECT_TRUE(SaveRoom_GetShowServer());
 }
 
-// Somebody who got the file from the player may change it and send it back.
+// Somebody who got the file may change the server in it and send it back. The game must not send the player's password to that server.
 TEST_F(SaveRooms, TellAPasswordOnlyToItsOwnServerAndPlayer) {
     ASSERT_TRUE(SaveRoom_Open("cards"));
     ASSERT_TRUE(SaveRoom_UpdateSlotRecord(0, hosted("host:1", "ann", "secret")));
@@ -205,7 +205,7 @@ TEST_F(SaveRooms, BindEachPlayerOfASoloRoomOnce) {
     WorkFolder::write(onOtherDisc, std::string("{\"room_id\": \"") + Id + "\"}");
     EXPECT_FALSE(SaveRoom_DeleteRoomFolder(Id));
     std::filesystem::remove(onOtherDisc);
-    std::filesystem::create_directory(onOtherDisc);  // a folder from others in place of the file
+    std::filesystem::create_directory(onOtherDisc);  // a folder in place of the other disc's file doesn't use the room, so it must not prevent the deletion
     EXPECT_TRUE(SaveRoom_DeleteRoomFolder(Id));
     EXPECT_TRUE(std::filesystem::is_empty("rooms"));
 }

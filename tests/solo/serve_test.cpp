@@ -32,7 +32,7 @@ protected:
             return Solo_GetState() == state;
         });
     }
-    static std::vector<std::string> runtimes() {  // child processes that are runtimes
+    static std::vector<std::string> runtimes() {  // returns the process numbers of the solo runtimes that this test has started
         std::istringstream children(WorkFolder::read("/proc/self/task/" + std::to_string(getpid()) + "/children"));
         std::vector<std::string> found;
         for (std::string child; children >> child;)

@@ -1,4 +1,4 @@
-// The files that describe installed tracks to the runtime.
+// Tests the files that describe installed tracks to the solo runtime, which makes the seeds.
 #include "psx/disc/assets.h"
 #include "solo/solo_folder.h"
 #include "tests/support/work_folder.h"

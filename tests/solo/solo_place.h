@@ -31,15 +31,17 @@ protected:
         for (const char* const name : {"VEK_SOLO_PYTHON", "VEK_TEST_ROOM", "VEK_TEST_RUNTIME"}) unsetenv(name);
     }
 
-    static void misbehave(const std::string& how) { setenv("VEK_TEST_RUNTIME", how.c_str(), 1); }  // how: see the top of tests/solo/runtime/vek_solo.py
+    // makes the tests' runtime misbehave; the top of tests/solo/runtime/vek_solo.py lists the values of `how`
+    static void misbehave(const std::string& how) { setenv("VEK_TEST_RUNTIME", how.c_str(), 1); }
 
-    template <class Done> static bool wait(Done done) {  // does Play Solo's work of each frame meanwhile
+    template <class Done> static bool wait(Done done) {  // waits until `done` returns true, and meanwhile does what Play Solo does in each frame
         return Wait_Until([&] {
             Solo_Pump();
             return done();
         });
     }
-    static nlohmann::json readYaml(const std::string& path) {  // uses an independent YAML reader
+    // returns all documents of the file, read by Python's YAML module instead of the program's own code
+    static nlohmann::json readYaml(const std::string& path) {
         const std::string script = "import json,sys,yaml; json.dump(list(yaml.safe_load_all(open(sys.argv[1], encoding='utf-8'))), open('yaml.json', 'w'))";
         EXPECT_EQ(std::system(("/usr/bin/python3 -c \"" + script + "\" '" + path + "'").c_str()), 0);
         return nlohmann::json::parse(WorkFolder::read("yaml.json"));

@@ -72,7 +72,7 @@ static void plugIn(const json& names) {
 // In a fast run the result would depend on how many frames an answer takes. So the game waits for the room, whose answers then always arrive in the same
 // frame. The client's clock advances by frames, so a broken connection returns after as many frames as in real play.
 static void joinRoom(const json& room, const char* program) {
-    std::filesystem::current_path(std::filesystem::path(program).parent_path());  // so that the log is in the program's folder
+    std::filesystem::current_path(std::filesystem::path(program).parent_path());  // the log is written to the working folder, which has to be the program's
     ApSession_Reconnect(room["address"], room["player"], "");
     g_session.line.client->clock = [] {
         static u32 looks;  // without a connection, the client reads its clock once a frame; a frame counts as 33 ms

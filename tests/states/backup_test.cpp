@@ -92,7 +92,8 @@ TEST_F(BackupTest, ASaveOnAnotherDiskIsBackedUpAndPutBackThere) {
     EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + Save), "new");
 }
 
-// A folder of saves and its backup may come from a stranger. The player may keep the whole folder, or that of one memory card, on another disk.
+// Saves and backups may come from a stranger, so a restore must write nothing but saves. Linked folders are still used, since the player may keep the whole
+// folder of saves, or that of one memory card, on another disk.
 TEST_F(BackupTest, OnlySavesArePutBack) {
     m_folder.write("home/profile", "private");
     for (const char* file :

@@ -31,7 +31,7 @@ TEST(ChunkFile, WholeAfterEveryChunk) {
     std::vector<u8> read(3);
     EXPECT_TRUE(ChunkFile_ReadChunk("a", 0x32, read));
     EXPECT_EQ(read, second);
-    EXPECT_FALSE(ChunkFile_ReadChunk("a", 0x31, read));  // the chunk has another length
+    EXPECT_FALSE(ChunkFile_ReadChunk("a", 0x31, read));  // this chunk is longer than `read`
     EXPECT_FALSE(ChunkFile_ReadChunk("a", 0x33, read));
     EXPECT_FALSE(ChunkFile_ReadFile("a", read));
 }

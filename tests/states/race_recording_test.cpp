@@ -205,7 +205,7 @@ TEST_F(RaceRecording, WhatWasSavedBeforeACrashIsOnThePlayersCard) {
         WorkFolder::write(note, "memcards\nmemcards\nreport/memcard.recording\n");
         Replay_KeepInterruptedProgress();
         EXPECT_EQ(WorkFolder::read(own), "real") << "others have sent the note";
-        WorkFolder::write(note, kept);  // as if the program had been killed
+        WorkFolder::write(note, kept);  // the note of a recording that didn't end, as if the program had been killed
         if (*since) WorkFolder::write(own, since);
         Replay_KeepInterruptedProgress();
         EXPECT_EQ(WorkFolder::read(own), *since ? since : "recorded");

@@ -79,7 +79,8 @@ TEST(RecordFiles, GhostsByteForByteAndNoneThatWasChanged) {
     EXPECT_EQ(Ghost_ReadFile("records", Retail), tape);
     EXPECT_EQ(WorkFolder::read("records/track03-3l-200cc.times"), File);
 
-    WorkFolder::write("records/track03-3l-200cc.times", "VEK custom track rec");  // a damaged file
+    // a damaged file, which must be kept under another name when new times are written
+    WorkFolder::write("records/track03-3l-200cc.times", "VEK custom track rec");
     EXPECT_TRUE(BestTimes_WriteFile("records", Retail, Times) && BestTimes_WriteFile("records", Retail, Times));
     std::string kept;
     for (const auto& entry : std::filesystem::directory_iterator("records"))

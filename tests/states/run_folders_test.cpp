@@ -1,4 +1,4 @@
-// Copies of best times, ghosts and recorded races for recorded runs.
+// Tests that a recorded run keeps copies of the best times, ghosts and recorded races, and finds them when it is played.
 #include "states/run_folders.h"
 #include "tests/support/in_memory.h"
 #include "tests/support/work_folder.h"

@@ -70,7 +70,7 @@ static void saveQuickState() {
     ASSERT_TRUE(QuickState_RequestSave());
     QuickState_RequestLoad();
     do Game_RunPass();
-    while (!QuickState_RequestLoad());  // a load waits until the file is complete
+    while (!QuickState_RequestLoad());  // false while the load that was requested above still waits for the state's file to be written
     Game_RunPass();
 }
 
@@ -84,7 +84,7 @@ static bool isLoaded() {
 TEST_F(SaveState, AnArcadeStateDoesNotBringItsAdventureAlong) {
     const WorkFolder folder;
     go(0);
-    Progress_Adventure().rewardBits[0] = 1;  // the quick state will contain this reward
+    Progress_Adventure().rewardBits[0] = 1;  // the quick state contains this reward, but loading must not bring it back
     saveQuickState();
     Progress_Adventure().rewardBits[0] = 2;
     i32& bestLap = Progress_Records().track[3].normal.bestLap.time;

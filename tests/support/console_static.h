@@ -14,5 +14,5 @@ inline u8* Console_TakeStatic(std::size_t size) {  // uses the memory behind the
 }
 template <class T> T& Console_Static() {
     static_assert(alignof(T) <= 16 && std::is_trivially_destructible_v<T>);
-    return *reinterpret_cast<T*>(Console_TakeStatic(sizeof(T)));  // all bytes are 0
+    return *reinterpret_cast<T*>(Console_TakeStatic(sizeof(T)));  // all bytes are 0, and no constructor runs
 }

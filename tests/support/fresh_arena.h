@@ -1,4 +1,4 @@
-// Makes the arena behind the console's main memory look unused. The destructor restores the arena's old contents.
+// Empties the memory of `Arena_Alloc`, which is behind the console's main memory. The destructor restores the old contents.
 #pragma once
 #include "psx/console_space.h"
 

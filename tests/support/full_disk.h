@@ -1,9 +1,9 @@
-// A disk that is full, for one test.
+// Makes writing fail as on a full disk: while the object exists, this process can't make a file longer than `most` bytes.
 #pragma once
 #include <csignal>
 #include <sys/resource.h>
 
-class FullDisk {  // limits the size of files, so that longer writes fail
+class FullDisk {
 public:
     explicit FullDisk(rlim_t most) {
         std::signal(SIGXFSZ, SIG_IGN);

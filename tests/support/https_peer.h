@@ -13,17 +13,18 @@
 
 class HttpsPeer {
 public:
-    using Send = std::function<bool(std::string_view)>;                                // false if the client has closed the connection
-    using Answer = std::function<bool(const std::string& request, const Send& send)>;  // false: the connection closes
+    using Send = std::function<bool(std::string_view)>;  // false if the client has closed the connection
+    // gets a request with its headers and sends the whole answer; false: the connection closes
+    using Answer = std::function<bool(const std::string& request, const Send& send)>;
 
-    HttpsPeer(const std::string& certificateName, Answer answer);  // `answer` runs on the server's threads
+    HttpsPeer(const std::string& certificateName, Answer answer);  // `answer` runs on the server's threads, for several connections simultaneously
     ~HttpsPeer();
     int port() const { return m_port; }
     int connections() const { return m_connections; }
     std::string authorityFile() const { return m_folder / "authority.pem"; }
     void serve(const std::string& host) const;  // redirects requests for this host to this server, and trusts its authority for them
 
-    static std::string ok(std::string_view body);  // an answer with status 200 and a length
+    static std::string ok(std::string_view body);  // a complete HTTP answer with status 200 and this body
 
 private:
     struct Keys;

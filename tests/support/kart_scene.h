@@ -17,9 +17,9 @@ public:
     void run(int frames) {
         while (frames-- > 0) step();
     }
-    u32 hash() const;  // covers all karts
+    u32 hash() const;  // for comparing two runs: a hash of all karts' data
 
-    int onLane(int kart) const;  // index of the nearest node in the first lane
+    int onLane(int kart) const;  // index in `lane` of the node nearest to the kart
     int boostAt = 128;           // followLane presses the boost button when less than this is left of the slide's gauge
     const NavFrame* lane = nullptr;
     int laneFrames = 0;

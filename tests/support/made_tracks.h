@@ -5,6 +5,7 @@
 
 const std::vector<PackageHolder>& MadeTracks();  // Barley Brow, Coral Lagoon and Neon Mile; empty if the generator fails
 
-PeerTrack MadeTrack_AtTheService(int number);                       // number: index in `MadeTracks`
-nlohmann::json MadeTracks_Registry(const std::vector<PeerTrack>&);  // a list of these tracks, with the keys "made-track-0" and so on
+PeerTrack MadeTrack_AtTheService(int number);  // the track as the track service would offer it; number: index in `MadeTracks`
+// the publisher's list of tracks with only these tracks, under the keys "made-track-0" and so on
+nlohmann::json MadeTracks_Registry(const std::vector<PeerTrack>&);
 nlohmann::json MadeTracks_Consent(const std::vector<PeerTrack>&);

@@ -9,7 +9,7 @@ class ModelScene : public LevelScene {
 public:
     explicit ModelScene(int level = 0, u8 players = 1);
 
-    ModelRecord* model(std::string_view name) const;  // a model in a driver pack; throws if it doesn't exist
+    ModelRecord* model(std::string_view name) const;  // a model of the disc's first pack for one player; throws if the pack lacks this model
     ModelRecord* model(i32 id) const;
     Instance* add(ModelRecord* model, const LVec3& position, i32 yaw = 0, i32 scale = 3276);
 

@@ -15,7 +15,7 @@ public:
     OpenedFiles(const OpenedFiles&) = delete;
     OpenedFiles& operator=(const OpenedFiles&) = delete;
 
-    int count() const {  // files opened since the last call
+    int count() const {  // how often files were opened since the last call, counting a file again each time
         int opened = 0;
         alignas(inotify_event) char bytes[65536];
         for (ssize_t size; (size = read(m_events, bytes, sizeof bytes)) > 0;)

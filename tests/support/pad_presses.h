@@ -7,7 +7,7 @@
 // start, E is select, J and H are L1 and R1; a space waits for a screen that slides, a dot waits until no background work is left.
 class PadPresses {
 public:
-    PadPresses& see(const char* screen) {  // waits until the screen is there and doesn't move; the program reports a screen that never came
+    PadPresses& see(const char* screen) {  // the next press waits until this screen is there and doesn't move; the program reports a screen that never came
         m_wait = std::string(screen) + "+";
         m_frame = Slide;
         return *this;

@@ -25,7 +25,7 @@ public:
         std::fill_n(entry, 8, OtEnd);
         Game().textOtEntry = Game().drawBuffer->menuOtEntry = entry;
         auto* const icons = static_cast<ConsolePtr<IconEntry>*>(AllocMem(Letters * 4));
-        for (u8 i = 0; i < Letters; ++i) {  // each letter begins at a different column of the texture
+        for (u8 i = 0; i < Letters; ++i) {  // each letter begins at a different column of the texture, by which `text` finds the letter
             auto* const icon = static_cast<IconEntry*>(AllocMem(sizeof(IconEntry)));
             *icon = {"icon", 0, {i, 0, 0x7800, u8(i + 8), 0, 0x1F, i, 8, u8(i + 8), 8}};
             icons[i] = icon;

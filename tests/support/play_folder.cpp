@@ -78,14 +78,14 @@ void PlayFolder::playUntil(const std::function<bool()>& isTime, std::vector<std:
 }
 
 ProgramEnd PlayFolder::runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables) const {
-    static std::atomic<int> count;  // several programs may run simultaneously
+    static std::atomic<int> count;  // numbers the files for the output, since several programs may run simultaneously
     const fs::path home = m_path / "home", said = home / ("said" + std::to_string(++count)), complained = said.string() + "-errors";
     std::string line = "cd / && env -i HOME=" + quoted(home) + " PATH=" + quoted((home / "bin").string() + ":/usr/bin:/bin") +
                        " XDG_RUNTIME_DIR=" + quoted(home) + " TMPDIR=" + quoted(home) + " VEK_STAGE=" + quoted(home / "stage.json") +
                        " SDL_VIDEO_DRIVER=offscreen SDL_AUDIO_DRIVER=dummy VEK_DEV_HIDDEN=1 LP_NUM_THREADS=2"
                        " ASAN_OPTIONS=detect_leaks=0";  // the leak check takes longer than a start; the unit tests do it
     for (const std::string& variable : variables) line += ' ' + quoted(variable);
-    line += " timeout 1200";  // ends a program that hangs; on a busy computer a run takes minutes
+    line += " timeout 1200";  // ends a program that hangs, after 20 minutes; on a busy computer a normal run takes minutes, too
     for (const std::string& word : command) line += ' ' + quoted(word);
     line += " </dev/null >" + quoted(said) + " 2>" + quoted(complained);
     const int status = std::system(line.c_str());

@@ -19,13 +19,15 @@ public:
     PlayFolder();
     ~PlayFolder();
 
-    void stage(const nlohmann::json& stage) const;  // from now on the program runs as described in tests/staged/main.cpp
+    // from now on the program has simulated surroundings, such as gamepads or servers; tests/staged/main.cpp describes the JSON
+    void stage(const nlohmann::json& stage) const;
 
     std::string operator/(const std::string& name) const { return (m_path / name).string(); }
     std::string program() const { return *this / "vek"; }
     // Runs the program without window and sound. `variables` ("NAME=text") are added to the environment.
     ProgramEnd run(const std::vector<std::string>& arguments, const std::vector<std::string>& variables = {}) const;
-    // Plays at full speed. Without a `disc` the test disc is used; without a config.ini in the folder the intro is skipped.
+    // Plays at full speed. Without a `disc` the test disc is used. If the folder has no config.ini, it gets one that skips the intro and turns 60 frames a
+    // second off.
     ProgramEnd play(std::vector<std::string> variables, std::string disc = {}) const;
     // Plays the test disc at full speed, and kills the program when `isTime` returns true.
     void playUntil(const std::function<bool()>& isTime, std::vector<std::string> variables) const;

@@ -40,13 +40,13 @@ private:
 struct PeerTrack {
     int id = 1, author = 7;
     std::string name = "Maple Circuit", version = "1.0.0";
-    std::vector<unsigned char> lev, vrm, sca;  // an empty file is not listed
+    std::vector<unsigned char> lev, vrm, sca;  // level, textures and music; an empty file isn't in the track's lists
 
     int levId() const { return id * 10 + 1; }
     int vrmId() const { return id * 10 + 2; }
     int scaId() const { return id * 10 + 3; }
-    nlohmann::json rows(int apiVersion) const;  // list of the track's downloads
-    nlohmann::json row() const;                 // the track's row in the catalogue
+    nlohmann::json rows(int apiVersion) const;  // the track's downloads, as version 2 or 3 of the service's interface lists them
+    nlohmann::json row() const;                 // the track's entry in the service's list of all tracks
     void publish(PublisherPeers& peers) const;  // offers the files, and their list for version 2 of the interface; `row` has the list for version 3
 };
 std::vector<unsigned char> SmallSca();  // a valid music file with one sample and a very short song

@@ -9,7 +9,7 @@ public:
 
     void step();
     int run(int laps, int mostFrames);      // runs until every kart has driven the laps, or `frames` reaches mostFrames; returns `frames`
-    u64 hash() const { return positions; }  // covers the position of every kart in every frame
+    u64 hash() const { return positions; }  // for comparing two runs: a hash of every kart's position in every frame
 
     int fastest = 0;  // highest Driver::pathSpeed of all karts
     int frames = 0;

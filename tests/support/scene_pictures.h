@@ -9,6 +9,6 @@ protected:
     void TearDown() override;
 
     static CapturedPicture picture(LevelScene& scene);
-    static CapturedPicture picture(ModelScene& scene);  // shows the frame that the scene has built already
+    static CapturedPicture picture(ModelScene& scene);  // only draws the models, so the test must have prepared them
     static void background(GameState& game, const Colour& colour);
 };

@@ -18,7 +18,7 @@ void Sound_Save(std::string_view name, const Recording& sound);
 struct SoundFigures {
     double pitch;        // Hz, measured from the rising zero crossings of the left channel; 0 if there are fewer than two
     double left, right;  // root mean square; 1 is the maximum
-    int peak, clipped;   // clipped: number of frames at the limit
+    int peak, clipped;   // peak: the largest value in either channel, up to 32,768; clipped: number of frames that reach the limit
 };
 SoundFigures Sound_Measure(const Recording& sound, std::size_t from = 0, std::size_t count = ~std::size_t(0));
 

@@ -5,7 +5,7 @@
 #include <span>
 
 LevelHeader* TestLevel_Load(int archiveEntry = 1);
-// For a level whose pointers are in a separate file. offset: position in the console's memory.
+// Loads a level whose list of pointers is in a separate file. The level goes to this offset in the console's memory.
 LevelHeader* TestLevel_LoadSplit(int level, u32 offset = 0x200000);
 
 class TestLevelDisc {  // levels are loaded from this disc while the object exists
@@ -14,4 +14,5 @@ public:
     ~TestLevelDisc();
 };
 std::span<const u8> TestLevel_File(int archiveEntry);
-LevelHeader* TestLevel_Place(std::span<const u8> file, u8* buffer);  // buffer: at least as long as the file
+// copies the file to `buffer`, which must be in the console's memory and long enough, and adjusts the file's pointers
+LevelHeader* TestLevel_Place(std::span<const u8> file, u8* buffer);

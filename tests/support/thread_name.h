@@ -1,4 +1,4 @@
-// Returns the name with which a thread was created.
+// Returns the name that a thread of the game got when it was created.
 #pragma once
 #include "game/engine/thread.h"
 #include "psx/console_space.h"

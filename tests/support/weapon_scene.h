@@ -30,8 +30,9 @@ public:
     void use(int kart, int weapon, u32 flags = 0);                // gives the kart the weapon and uses it
     void putAhead(int kart, int of, int distance, int side = 0);  // puts the kart ahead of kart `of`, on the ground and without speed
 
-    std::string suffered(int kart) const;  // what a hit has done to the kart, with its timers as they were before the last step; empty: nothing
-    Thread* find(int bucket, int model);   // null if there is no such thread
+    // what a hit has done to the kart, such as "blown 2400" with the ticks that were left before the last step; empty: nothing
+    std::string suffered(int kart) const;
+    Thread* find(int bucket, int model);  // the first thread of this model in the bucket, also among child threads; null: none
     int frames(int count) const { return fps60Mode ? 2 * count : count; }
     PoolUse inUse() const { return Pools_InUse(); }
 };

@@ -125,7 +125,7 @@ struct Ground {
     double y = -1e9;
     u8 checkpoint = 255;
 };
-Ground groundBelow(const LevelReader& level, const SVec3& at) {  // the highest ground that is less than 100 units above the point
+Ground groundBelow(const LevelReader& level, const SVec3& at) {  // the highest ground below the point, or up to 100 units above it
     Ground out;
     for (u32 i = 0; i < level.blocks.size(); ++i) {
         const LevelBlock& block = level.blocks[i];

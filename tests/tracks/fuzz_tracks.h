@@ -3,7 +3,8 @@
 #include <random>
 #include <string>
 
-void Fuzz_Run(void (*once)(std::mt19937& random), int rounds);  // runs at least `rounds` times, and until VEK_FUZZ_SECONDS have passed
+// calls `once` at least `rounds` times, and until VEK_FUZZ_SECONDS have passed; without that variable the damage is always the same
+void Fuzz_Run(void (*once)(std::mt19937& random), int rounds);
 void Fuzz_DamageText(std::mt19937& random, std::string& json);
 
 void FuzzTracks_Level(std::mt19937& random);

@@ -6,7 +6,7 @@
 
 class SmallLevel {
 public:
-    // Offsets in the payload.
+    // Offsets of the level's parts in the payload; Size is the payload's length.
     static constexpr u32 Instances = 400, Model = 528, Checkpoints = 552, LaneTable = 588, Lane = 600, Mesh = 736, Quads = 768, Vertices = 952, Textures = 1096,
                          Nodes = 1144, Size = 1208;
     static constexpr u32 InstanceCount = 2, CheckpointCount = 3, QuadCount = 2, VertexCount = 9;

@@ -45,7 +45,7 @@ static Files withoutOldCopies(Files files) {
     return files;
 }
 
-// The old build has no venue, the new build no longer has old.py, and both have the same world file.
+// The new build has one track more, and new.py in place of old.py. Both builds have the same vek.apworld.
 static const Files OldBuild = {
     {"kart", "program 1"}, {"vek.apworld", "same"}, {"memcards/card0", "progress"}, {"solo-runtime/RUNTIME.txt", "runtime 1"}, {"solo-runtime/old.py", "old"}};
 static const Files NewBuild = {{"kart", "program 2"},

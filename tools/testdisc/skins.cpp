@@ -7,11 +7,11 @@ namespace {
 constexpr int SkinPage = 16 + 13, Size = 32;
 const Colour Black = rgb(0x181818), White = rgb(0xF8F8F8), Wood = rgb(0xC08848), Gold = rgb(0xF8D040);
 
-Colour board(const Colour& colour, int x, int y) {  // horizontal planks
+Colour board(const Colour& colour, int x, int y) {  // colour of one texel of horizontal planks
     const float grain = Noise_At(x, y * 2 % Size, 8, Size, u32(71 + y / 8));
     return colour * (y % 8 == 0 ? 0.6f : 0.85f + 0.3f * grain);
 }
-Picture crate(const Colour& colour, const Colour& frame) {  // planks in a frame with nails
+Picture crate(const Colour& colour, const Colour& frame) {  // one side of a crate: planks in a frame with nails
     return {Size, Size, [&](int x, int y) {
                 const int edge = std::min(std::min(x, y), std::min(Size - 1 - x, Size - 1 - y));
                 if (edge == 0 || edge == 4) return frame * 0.5f;

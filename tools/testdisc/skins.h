@@ -1,4 +1,4 @@
-// Makes the pictures on models, like those on crates, boards and stands. The file of shared textures contains the pictures.
+// Makes the pictures on the test disc's models, for example on crates, banners and grandstands. They are in the file of textures that all levels share.
 #pragma once
 #include "texture_page.h"
 

@@ -12,7 +12,8 @@ namespace {
 constexpr int Parts = 8, Rings = 4;
 
 std::vector<SkyVertex> verticesOf(const Theme& theme) {
-    constexpr double Radius = 12000, Heights[Rings] = {-0.12, 0.05, 0.35, 1};  // Heights: sines of the angles above the horizon
+    // Heights: how high each ring of the sky's points is, as the sine of its angle above the horizon
+    constexpr double Radius = 12000, Heights[Rings] = {-0.12, 0.05, 0.35, 1};
     const Colour colours[Rings] = {theme.skyLow * 0.85f, theme.skyLow, theme.skyMiddle, theme.skyTop};
     std::vector<SkyVertex> vertices;
     for (int ring = 0; ring < Rings; ++ring)

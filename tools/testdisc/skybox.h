@@ -1,12 +1,14 @@
-// Adds a sky of eight parts around the camera.
+// Adds a sky to a level of the test disc: a dome around the camera, in eight parts.
 #pragma once
 #include "materials.h"
 #include "payload.h"
 
-struct SkyStyle {                           // ways to store a sky; a player's disc may have any of them
-    u32 form;                               // order and sizes of the fields in a stored sky; 0: as in the struct Skybox
-    bool cornerWays, depthWays, emptyPart;  // cornerWays, depthWays: corners and depths are offsets in bytes, not indices; emptyPart: one part has no triangles
-    u16 spare;                              // value for the unused fields of the sky
+struct SkyStyle {  // ways to store a sky; a player's disc may have any of them
+    u32 form;      // order and sizes of the fields in a stored sky; 0: as in the struct Skybox
+    // cornerWays, depthWays: triangles store their corners or their place in the drawing order as offsets in bytes, not as indices; emptyPart: one of the sky's
+    // eight parts has no triangles
+    bool cornerWays, depthWays, emptyPart;
+    u16 spare;  // value for the unused fields of the sky
 };
 extern SkyStyle g_skyStyle;
 

@@ -7,10 +7,10 @@ namespace {
 // ---- the scores: a note has a name, an octave and a length in sixteenths. '-' is a rest. '|' marks the end of a bar and is ignored.
 struct Score {
     u16 tempo;
-    std::string_view chords;  // one for each bar
-    std::string_view bass;    // eighths of a bar: 1 the chord's root, 3 and 5 its other notes, 8 the octave; '.' holds the note
-    std::string_view strum;   // sixteenths of a bar, with the same signs as `bass`
-    std::string_view drums;   // sixteenths of a bar; K kick, S snare, H hat, T tom
+    std::string_view chords;  // one letter for each bar; a small letter is a minor chord
+    std::string_view bass;    // one sign for each eighth of a bar: 1, 3, 5 the chord's notes, 8 the root an octave higher, '.' holds the previous note
+    std::string_view strum;   // one sign for each sixteenth of a bar, with the same meanings as in `bass`
+    std::string_view drums;   // one sign for each sixteenth of a bar: K kick, S snare, H hat, T tom, '.' none
     std::string_view melody, answer;
 };
 // clang-format off

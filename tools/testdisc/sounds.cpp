@@ -104,7 +104,7 @@ static double murmur(double t) {
     return 0;
 }
 
-// Returns the sound's value at a frame (1/37,800 s). The music is a fanfare.
+// Returns one sample of a stream; `frame` counts 37,800 samples a second. Voices murmur, the film has broken chords, and the music is a fanfare.
 static double streamAt(StreamKind kind, int frame) {
     constexpr double Rate = 37800, Length = 3.9, StepsASecond = 7;
     const double t = frame / Rate;
@@ -117,7 +117,7 @@ static double streamAt(StreamKind kind, int frame) {
         const double pitch = Chords[note / 8 % 4][note % 4], since = t - note / NotesASecond, fade = std::clamp((End - t) / 2, 0., 1.);
         return fade * std::min(1., since * 40) * std::exp(-2 * since) * (0.28 * sine(pitch * t) + 0.1 * sine(2 * pitch * t) + 0.12 * sine(pitch / 2 * t));
     }
-    constexpr double Notes[] = {392, 392, 392, 523.3, 0, 392, 523.3, 659.3, 0, 523.3, 659.3, 784};  // the last note is held
+    constexpr double Notes[] = {392, 392, 392, 523.3, 0, 392, 523.3, 659.3, 0, 523.3, 659.3, 784};  // in Hz, 0: a pause; the last note is held until the end
     const std::size_t step = std::min(std::size_t(t * StepsASecond), std::size(Notes) - 1);
     const double note = Notes[step], since = t - double(step) / StepsASecond, end = std::clamp((Length - t) * 1.2, 0., 1.);
     return end * std::min(1., since * 60) * std::exp(-1.5 * since) *

@@ -5,7 +5,7 @@
 Blob Sound_Archive();
 
 inline constexpr i16 StreamSectors = 75;  // sectors in a file with music or voices: four seconds
-inline constexpr i16 VoiceSectors = 27;   // sectors in a character's voice line
+inline constexpr i16 VoiceSectors = 27;   // sectors in a character's voice line: 1.4 seconds
 Blob Stream_Manifest();
 inline constexpr int FilmSectors = 225;  // sectors of the film's sound: twelve seconds
 enum class StreamKind { Music, Voice, Film };

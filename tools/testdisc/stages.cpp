@@ -11,7 +11,7 @@ struct PathPoint {
     i16 position[3], angles[3];
 };
 
-PathPoint pointAt(double way) {  // way: share of the flight, 0 to 1
+PathPoint pointAt(double way) {  // place and direction of the camera when it has flown the share `way` (0 to 1) of its path
     const Vec target{0, 150 + 60 * way, 0};
     const double yaw = toRadians(-900 + 1250 * way), distance = 1150 - 430 * std::sin(way * std::numbers::pi / 2), height = 330 - 190 * way;
     const Vec back{distance * std::sin(yaw), height, distance * std::cos(yaw)}, eye = target + back;

@@ -16,8 +16,9 @@ public:
     TextureLayout addGround(const Picture& picture);
     // puts the picture at a fixed place of the page; used for the small map, which each level replaces by its own
     TextureLayout addAt(const Picture& picture, int x, int y);
-    Blob movePalette(TextureLayout& layout, int x, int y) const;  // moves the layout's palette to a place in video memory, and returns the palette as an image
-    std::vector<Blob> images() const;                             // the page's pictures and palettes, as input for Vram_File
+    // lets the layout use a copy of its palette at this place in video memory, and returns the copy as an image for Vram_File
+    Blob movePalette(TextureLayout& layout, int x, int y) const;
+    std::vector<Blob> images() const;  // the page's pictures and palettes, as input for Vram_File
 
 private:
     struct Place {

@@ -50,7 +50,7 @@ void Track::narrowSharpTurns() {
         const double radius = way / std::abs(turn);
         if (radius * Widest < shoulder)
             throw std::invalid_argument(std::string(m_plan.name) + " turns too sharply at " + std::to_string(int(line.station(i).distance)));
-        room[turn < 0][i] = std::min(usual, radius * Widest);  // turn: above 0 to the left
+        room[turn < 0][i] = std::min(usual, radius * Widest);  // room[0]: left side, the inner one if `turn` is above 0; room[1]: right side
     }
     for (std::size_t i = 0; i < count; ++i) {
         double least[2] = {usual, usual};
@@ -90,7 +90,7 @@ Vec Track::ground(double distance, double side) const {
     return at + Vec{0, lift(station / 2, (double(station % 2) + share) / 2) + Arena_Height(m_plan.arena, at), 0};
 }
 
-double Track::hillHeight(double distance, bool left, double out) const {  // height above the road
+double Track::hillHeight(double distance, bool left, double out) const {  // height above the road, `out` units beyond the wall
     if (m_plan.sea) {
         constexpr double UnderWater = 500;  // depth of the land's outer edge below the sea; deep enough even where a ramp lifts the land
         return std::lerp(m_plan.sides.wall * 0.95, *m_plan.sea - UnderWater - line.at(distance).at.y, out / m_plan.sides.hills);

@@ -13,7 +13,8 @@ public:
     const LevelPlan& plan() const { return m_plan; }
     void pave(Ground& ground) const;
     Station start(int place) const;
-    Vec ground(double distance, double side) const;  // a point at the height of the ground; side: distance to the left of the centre line
+    // point on the ground; distance: from the finish line, along the centre line; side: to the left of the centre line
+    Vec ground(double distance, double side) const;
     Vec beyondWall(double distance, double side) const;
     Vec edge(std::size_t station, bool left) const;  // the end of the ground on which karts can drive, on the left or on the right side
     std::size_t rowAt(double lap) const { return std::size_t(std::lround(lap * double(line.rows()))) % line.rows(); }
@@ -32,7 +33,7 @@ private:
     using Edges = std::vector<double>;  // edges of the columns, as distances to the left of the centre line
     Edges edgesAt(std::size_t station) const;
     double hillHeight(double distance, bool left, double out) const;
-    double lift(std::size_t row, double share) const;                           // height that a ramp adds
+    double lift(std::size_t row, double share) const;                           // height that a ramp adds at this share (0 to 1) of the row's length
     Vec point(std::size_t row, int step, double side, double above = 0) const;  // step: 0 at the row's start, 1 in its middle, 2 at its end
     void paveRow(Ground& ground, std::size_t row) const;
     void paveSide(Ground& ground, std::size_t row, bool left) const;
@@ -41,12 +42,12 @@ private:
     void paveTurboPad(Ground& ground, std::size_t row) const;
     void paveSea(Ground& ground) const;
     void paveRampEnd(Ground& ground, const Ramp& ramp) const;
-    int padAt(std::size_t row) const;  // PadByte; 0: no turbo pad in this row
+    int padAt(std::size_t row) const;  // kind of the row's turbo pad (ids::PadByte); 0: none
     bool hasGap(std::size_t row, bool left) const;
     bool isBesideShortcut(std::size_t row, bool left) const;
     std::size_t rampRows(const Ramp& ramp) const;
 
     const LevelPlan& m_plan;
-    std::vector<Surface> m_columns;  // half a block wide each, from left to right
+    std::vector<Surface> m_columns;  // surfaces of the ground's columns, from left to right; each column is half a block wide
     int m_rowsEach;
 };

@@ -103,7 +103,7 @@ Blob reordered(Blob archive, u32 seed) {
     constexpr u32 MostBetween = 24;
     ArchiveFiles files(archive);
     std::mt19937 random(seed);
-    std::vector<std::vector<int>> sharing;  // lists of entries that share a file
+    std::vector<std::vector<int>> sharing;  // for each file of the archive: the entries that lead to it
     std::map<i32, std::size_t> places;
     for (int i = 0; i < int(files.word(4)); ++i) {
         const auto [found, fresh] = places.try_emplace(files.entry(i).sector, sharing.size());
@@ -187,7 +187,8 @@ void Variant_Archive(Blob& archive, u32 seed) {
     if (ArchiveFiles files(archive); seed & VariantPart::Zones) moveZones(files, choice);
     ArchiveFiles files(archive);
     if (seed & (VariantPart::Headers | VariantPart::Lengths)) changeLevels(files, seed);
-    if (seed & VariantPart::Languages) files.entry(ids::Archive::Language0) = files.entry(ids::Archive::SharedVram);  // a file without texts
+    // the entry for the first language's texts then leads to a file without texts
+    if (seed & VariantPart::Languages) files.entry(ids::Archive::Language0) = files.entry(ids::Archive::SharedVram);
     if (seed & VariantPart::Names) renameKarts(archive);
     if (seed & VariantPart::Sizes) FullSize_Levels(archive);
     if (seed & VariantPart::Order) archive = reordered(std::move(archive), seed);

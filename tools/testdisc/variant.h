@@ -1,13 +1,15 @@
-// Makes variants of the test disc from a seed. They change places, names and forms that may differ on a player's disc.
+// Makes variants of the test disc from a seed. They differ in things that may also differ on a player's disc, for example the order of files and the names of
+// models.
 #pragma once
 #include "payload.h"
 
-namespace VariantPart {  // the lowest bits of the seed, which choose what differs
+namespace VariantPart {  // the lowest bits of a seed; each bit that is set is one difference from the usual test disc
 inline constexpr u32 Headers = 1, Languages = 2, Names = 4, Lengths = 8, Sounds = 16, Models = 32, Groups = 64, Letters = 128, Sizes = 256, Missing = 512;
 inline constexpr u32 SkyWays = 1024, EmptySkies = 2048, GroupsFirst = 4096, Films = 8192, Zones = 16384, Spares = 32768, SkyForms = 65536, Order = 131072;
 inline constexpr int Bits = 20;  // from this bit on, the seed's bits choose which of several forms a part has
-inline constexpr u32 Made = Models | Groups | Letters | SkyWays | EmptySkies | GroupsFirst | Spares | SkyForms;  // parts that need a new archive
+// differences for which `Variant_Make` must build the archive anew
+inline constexpr u32 Made = Models | Groups | Letters | SkyWays | EmptySkies | GroupsFirst | Spares | SkyForms;
 }  // namespace VariantPart
-Blob Variant_Make(u32 seed);                    // creates the archive for a seed with any part of `Made`
+Blob Variant_Make(u32 seed);  // builds an archive with the seed's differences in `Made`; for the other differences call `Variant_Archive` afterwards
 void Variant_Archive(Blob& archive, u32 seed);  // changes a finished archive; seed 0: not at all
 void Variant_Sounds(Blob& archive, u32 seed);

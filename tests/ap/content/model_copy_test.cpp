@@ -28,7 +28,7 @@ protected:
 }  // namespace
 
 TEST_F(ModelCopies, MoveLikeTheModelWhetherItsFramesArePackedOrNot) {
-    for (const char* const disc : {"elsewhere", "good"}) {  // the usual disc comes last, for the next tests
+    for (const char* const disc : {"elsewhere", "good"}) {  // the usual disc comes last, because it stays in use for the next tests
         start(TestDisc_Image(disc));
         go(ids::Level::DustbowlGorge);
         const ModelRecord& model = *Game().drivers[0]->kartInstance->model;

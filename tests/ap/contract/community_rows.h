@@ -17,7 +17,7 @@ public:
     }
     ~CommunityRows() { g_communityTables = m_tables, g_reviewedTracks = m_reviewed; }
 
-    // Three named tracks. The first has reviewed places for boxes and is the track of the Kestra Mask.
+    // A seed with three tracks that the program's lists know. The first one's files count as Kestra Madness, and its boxes have reviewed places.
     static seed::Switches named() {
         seed::Switches s{.tracks = 2, .customTracks = 4, .modes = seed::EveryMode, .itemsanity = true, .boxes = 8, .kestraMask = true};
         for (const int block : {0, 1, 2}) s.namedBlocks.push_back(of(Blocks[std::size_t(block)]));
@@ -27,7 +27,7 @@ public:
     static seed::Switches ledges() {  // some box spots are on ledges, which need the strongest boost or the Mask
         return {.tracks = 1, .customTracks = 1, .namedBlocks = {of(Blocks[3])}, .boxes = 50, .boxSpots = true, .boost = 1, .blueFire = true};
     }
-    static seed::Switches crates() {  // crates that no box may replace and that are no checks
+    static seed::Switches crates() {  // a seed whose custom track has two crates that no box may replace and that are no checks
         return {.tracks = 1, .customTracks = 1, .boxes = 10, .crateExclusions = true, .crateSanity = 5, .reviewedCrates = true};
     }
 

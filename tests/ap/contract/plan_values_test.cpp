@@ -31,7 +31,7 @@ TEST(PlanBudget, HoldsExactlyAtItsLimits) {
     EXPECT_EQ(refusal(std::string(129, 'x')), "UTF-8 string budget exceeded");
     EXPECT_EQ(refusal({{std::string(64, 'x'), 1}}), "");
     EXPECT_EQ(refusal({{std::string(65, 'x'), 1}}), "field name too long");
-    // The array itself counts as two bytes, and every text as its length plus two.
+    // The limit is 16 MB. The list itself counts as two bytes, and every text as its length plus two.
     std::vector<std::string> texts((16 << 20) / 130, std::string(128, 'x'));
     const std::size_t rest = (16u << 20) - 2 - texts.size() * 130;
     texts.push_back(std::string(rest - 2, 'x'));
@@ -148,7 +148,7 @@ Json spotSet(int pool, int picks) {
 
 TEST(PlanBoxes, PicksFollowTheCountAndThePool) {
     static constexpr struct {
-        int count, pool, picks;  // count 15: "box_count" is left out
+        int count, pool, picks;  // count: "box_count", which is left out if it is 15; pool: spots that the track has; picks: spots that the seed has chosen
         bool isGood;
     } Cases[] = {{15, 0, 0, true},   {15, 30, 15, true},  {15, 30, 14, false}, {20, 30, 20, true},
                  {20, 30, 15, true}, {20, 30, 16, false}, {10, 30, 15, false}, {20, 8, 8, true}};

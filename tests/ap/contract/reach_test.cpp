@@ -25,7 +25,7 @@ int countOf(const Held& held, i64 item) {
     return found == held.end() ? 0 : found->second;
 }
 
-// The maker's solver doesn't consider stats, so these seeds have none.
+// The seed maker's own solver ignores items that improve stats, so these seeds have none.
 seed::Switches smallSeed(u32 random) {
     seed::Switches s = seed::Random(random);
     s.stats = 0;

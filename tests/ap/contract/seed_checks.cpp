@@ -62,7 +62,7 @@ void Draft::addChecks() {
     addLegChecks();
     addGlobalChecks();
     if (s.crateSanity || s.quennaSanity) addCrateSanity();
-    if (s.shopSlots) addShop();  // the shop's checks must come last
+    if (s.shopSlots) addShop();  // the program requires the shop's checks at the end of the list
 }
 
 void Draft::addTrackChecks(int number) {

@@ -15,7 +15,7 @@ struct Track {
     u32 offers = EveryMode;
     int level = -1;    // -1: not a track of the disc
     int package = -1;  // index in `m_packages`; -1: none
-    int block = -1;    // number of the named block; -1: none
+    int block = -1;    // number of the block of locations that only this track has; -1: none
     bool fruit = true;
     std::string letterNames = "VEK";
     // Location ids; `letterItems` are item ids.
@@ -30,9 +30,9 @@ struct Pad {
     int physical, hub, keys;
     std::string id;
     json entry = nullptr;
-    std::vector<std::string> modes = {};  // modes in the order of their gates
+    std::vector<std::string> modes = {};  // modes of the pad's races, beginning with the one that opens first
     int track = -1;
-    std::string stage1 = {}, stage2 = {};  // requirement ids; empty: none
+    std::string stage1 = {}, stage2 = {};  // requirement ids; empty: none. stage1: for all races of the pad; stage2: also for all races but the first
     int lock = -1;                         // racer that the pad requires; -1: none
 };
 
@@ -62,7 +62,7 @@ private:
     json m_entries = json::array(), m_encounters = json::array(), m_checks = json::array();
     std::map<std::string, json> m_rules;  // requirements by id
     std::map<std::string, int> m_trackOf;
-    std::vector<std::string> m_bossRules;  // id of each encounter's requirement
+    std::vector<std::string> m_bossRules;  // requirement ids of the four garages' boss races, then of Zyrox's races
     // m_bossRaces: index of each encounter's first race; m_seats: racers in the four garages, then the one in Zyrox's races
     std::vector<int> m_bossRaces, m_seats;
     std::array<int, Families> m_base{}, m_extra{};
@@ -107,7 +107,7 @@ private:
     json bossRecord() const;
     int venueLength(int track) const;
     json opponent(int encounter, int length) const;
-    json schedule(int encounter, int length) const;  // weapons, and the checkpoints from which they are used
+    json schedule(int encounter, int length) const;  // a boss's weapons, and the checkpoints from which he uses them; length: number of the track's checkpoints
     void drawSeats();
     json bossCup(int encounter, const std::string& entry);
     json bossRace(int encounter, const std::string& entry);
@@ -157,7 +157,7 @@ private:
         enum Use { Filler, Progress } use;
         int pool() const { return base + extra - start; }
     };
-    std::vector<Row> m_rows;  // when there are too few checks, the player starts with items of the first rows
+    std::vector<Row> m_rows;  // how many of each item the seed has; if there are too few checks, the player starts with items of the first rows
     std::vector<Row> ledger() const;
     int makeRoom(int places);  // returns how many places are left for fillers
     void addLocks();
@@ -165,7 +165,7 @@ private:
     std::vector<Need> needs(const json& predicate) const;
 };
 
-// Predicates of requirements.
+// Predicates for the plan's requirements. `Count` asks for copies of one item, `Sum` for copies of several items together.
 json Count(i64 item, int count);
 json Sum(const std::vector<i64>& items, int count);
 json AllOf(const json& terms);  // a single term is returned unchanged

@@ -62,7 +62,7 @@ void Draft::addTrackEntry(int number, Pad* pad) {
     track.onPad = true;
     track.trophyRace = modes & Trophy;
     track.vekFirst = s.vekFirst && (modes & Trophy) && (modes & Vek);
-    if (track.vekFirst) modes &= ~u32(Trophy);  // the VEK Challenge is also the Trophy Race
+    if (track.vekFirst) modes &= ~u32(Trophy);  // here the VEK Challenge also counts as the Trophy Race, so the pad has no separate one
     if (track.id == "malgrim_vortex") {
         track.record["standalone_laps"] = 2;
         if (modes & Relic) track.record["relic_laps"] = 3;

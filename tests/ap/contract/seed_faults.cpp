@@ -70,7 +70,7 @@ Fault InPlan(const char* rule, Switches (*base)(), std::function<void(json&)> sp
 }
 
 json Spoilt(const Fault& fault) {
-    static std::map<Switches (*)(), json> made;  // most faults use the same few seeds
+    static std::map<Switches (*)(), json> made;  // keeps the valid seeds, since most faults use the same few
     const auto [base, fresh] = made.try_emplace(fault.base);
     if (fresh) base->second = Make(fault.base()).slotData;
     json data = base->second;

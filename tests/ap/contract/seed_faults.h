@@ -7,9 +7,9 @@ namespace seed {
 struct Fault {
     const char* rule;  // the broken rule in a few words
     Switches (*base)();
-    std::function<void(json& data)> spoil;  // makes the change; `data`: the whole slot data
+    std::function<void(json& data)> spoil;  // puts the fault into a valid seed; `data`: the whole slot data
     std::string sentence;                   // the expected refusal, without "content_plan: " at its beginning
-    bool renew = false;                     // updates the plan's list of required features after the change
+    bool renew = false;  // true: the plan's list of required features is updated after the change; otherwise the program could refuse the seed for this list
 };
 using Faults = std::vector<Fault>;
 // A fault in the plan: `spoil` gets the plan, not the whole slot data.
@@ -34,7 +34,7 @@ json Spoilt(const Fault& fault);  // returns the slot data with the fault
 Switches Races();  // six tracks with every mode
 Switches Cups();
 Switches Arenas();
-Switches Garages();   // the original bosses; the goal requires Zyrox
+Switches Garages();   // the original bosses; the goal requires a win against each of them
 Switches Shuffled();  // bosses with randomly chosen racers and tracks
 Switches Boxes();     // item boxes on spots that the seed picks
 Switches Crates();    // item boxes that replace weapon crates of custom tracks
@@ -43,7 +43,7 @@ Switches Vanilla();
 Switches Stocked();  // many kinds of items
 Switches Shop();
 Switches Pickups();
-Switches Filled();  // packages with a fill: crates that the seed adds to a level without any
+Switches Filled();  // custom tracks whose levels have no crates; the seed adds some (a fill)
 Switches Hits();
 
 // Find a record in an array by its "id", and a check by its location.

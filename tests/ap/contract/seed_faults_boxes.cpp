@@ -1,4 +1,4 @@
-// Faults in item boxes, their spots and crates, and in crate and fruit checks.
+// Seeds with a fault in their item boxes, in the boxes' spots, or in crate and fruit checks. The program must refuse them.
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"
 

@@ -1,4 +1,4 @@
-// Faults in the item ledger, the requirements, the goal, and the list of checks.
+// Seeds with a fault in the item ledger, the requirements, the goal or the list of checks. The program must refuse them.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"

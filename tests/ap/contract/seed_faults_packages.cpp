@@ -1,4 +1,4 @@
-// Faults in packages of custom tracks, their files and their fills.
+// Seeds with a fault in the packages of custom tracks, their files or their fills. The program must refuse them.
 #include "tests/ap/contract/seed_faults.h"
 #include <algorithm>
 
@@ -30,7 +30,8 @@ void seal(json& fill) {
     fill.erase("fill_sha256");
     fill["fill_sha256"] = Digest(fill.dump());
 }
-// `number`: the package. The fill of package 0 names a donor, which is a similar track; that of package 1 names an author.
+// A fault in the fill of package `number`, that is in the objects that the seed adds to its level. Package 0's fill names a donor, a similar track; package 1's
+// fill names an author.
 Fault fill(const char* rule, int number, std::function<void(json& fill)> spoil, std::string sentence) {
     return InPlan(
         rule, Filled,

@@ -1,4 +1,4 @@
-// Faults in pads, cups, tracks and arenas.
+// Seeds with a fault in their pads, cups, tracks or arenas. The program must refuse them.
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"
 

@@ -1,4 +1,4 @@
-// Faults in the options of the slot data, and in the plan's size and small sections.
+// Seeds with a fault in the slot data's options, in the plan's size or in one of its small sections. The program must refuse them.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"

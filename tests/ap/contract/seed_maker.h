@@ -28,25 +28,25 @@ struct Seat {   // where an item box of the first package replaces a weapon crat
 
 struct Bosses {
     int zyroxGoal = 1;  // win against Zyrox that the goal requires: 0 none, 1 in his Challenge, 2 in his Final Challenge; 3: the seed has neither Challenge
-    int required = 0;   // number of bosses that the goal requires
+    int required = 0;   // number of garage bosses that the goal requires, 0-4; Zyrox doesn't count
     bool zyroxOptional = false;
     int finalUnlock = 0, finalCount = 0;  // finalCount: relics for the Final Challenge; finalUnlock: their tier, 0-2; 3: any one tier; 4: all tiers together
     bool finalOnVortex = false, trackShuffle = false, finalChaos = false;
     std::string requirementLevel = "standard";
-    std::vector<int> cups = {};  // garages with a cup of four legs
+    std::vector<int> cups = {};  // garages (0-3) whose boss is raced in a cup of four legs
     bool opponentShuffle = false, zyroxInPool = false, homeTracks = false;
     bool mixedGates = false;                               // garages may require something other than Trophies
-    enum Kits { Retail, Mixed, Signature } kits = Retail;  // weapons of the garages' bosses
+    enum Kits { Retail, Mixed, Signature } kits = Retail;  // weapons of the garages' bosses; Retail: those of the disc
     bool composedZyrox = false;                            // the seed chooses Zyrox's weapons
 };
 
 struct Switches {
     u32 random = 1;  // varies what the other switches leave open
 
-    // Races
+    // Which races the seed has
     int tracks = 1;                            // tracks of the disc with a pad of their own, 0-18
     int customTracks = 0;                      // custom tracks with a pad of their own
-    std::vector<NamedBlock> namedBlocks = {};  // for the first custom tracks
+    std::vector<NamedBlock> namedBlocks = {};  // keys, titles and location numbers of the first custom tracks
     bool vortex = false;                       // Malgrim Vortex has a pad
     u32 modes = Trophy;                        // modes of each track with a pad; custom tracks may support fewer
     bool vekFirst = false;
@@ -58,21 +58,22 @@ struct Switches {
     PadRules padRules = PadRules::None;
     int relicsPerTier = -1;  // number of relics in each tier; -1: as many as relic races
 
-    // Checks
-    u32 podiumRungs = 0;  // bits 0-4: held 1st, held 3rd, held 5th, finished on the podium, finished
-    int quenna = 0;       // checks for Quenna: 0 none, 1 a single one, 2 one for each track
+    // Which checks the seed has
+    u32 podiumRungs = 0;  // podium checks of each track; bits 0-4: held 1st, held 3rd, held 5th, finished on the podium, finished
+    int quenna = 0;       // checks for reaching 10 Quenna in a race: 0 none, 1 a single one, 2 one for each track
     int letters = 0, lettersPerTrack = 3;
     bool perfect = false, laps = false;
     bool itemsanity = false, hitCharacter = false;
     int boxes = 0;  // most item boxes on a track, 1-50; 0: none. Without `boxSpots` each track of the disc has 13
     bool boxSpots = false, crateExclusions = false, colourBoxes = false;
     std::vector<Seat> seats = {};
-    int crateSanity = 0, quennaSanity = 0;  // crateSanity: most weapon crates with a check per track; quennaSanity: 1 Quenna crates, 2 loose fruit, 3 both
-    bool reviewedCrates = false;            // the program's own list has the crates that the first package excludes
+    // crateSanity: at most this many weapon crates of each track are checks; quennaSanity: checks for 1 Quenna crates, 2 loose fruit, 3 both
+    int crateSanity = 0, quennaSanity = 0;
+    bool reviewedCrates = false;  // true: crates 2 and 5 of the first custom track are no checks, as in the program's own list
     int shopSlots = 0, shopPrices = 100, shopLogicScale = 0;
     bool shopExcluded = false;
 
-    // Items
+    // Which items the seed has
     int boost = 0, stats = 0;  // items that improve racers: 0 none, 1 shared by all racers, 2 separate ones for each racer
     bool blueFire = false;
     int shortcuts = 0;
@@ -84,7 +85,7 @@ struct Switches {
     bool fills = false;  // the first two custom tracks have no crates, and the seed adds some
     int traps = 0;       // percentage of the fillers that are traps
 
-    // The goal, besides the bosses
+    // The goal besides boss wins. gemColours: Gem colours that the seed has; goalGems: colours that the goal requires; goalQuenna: fruit to bank
     int gemColours = 1, goalGems = 1, goalQuenna = 0;
 
     bool padClient = false, declaredPickups = false, declaredVenue = false, kestraMask = false, roomCompatibility = false, winLogic = true,
@@ -111,7 +112,7 @@ struct Race {
 struct Check {
     i64 location;
     std::string kind, name;
-    std::vector<int> races;                      // one of these races is enough; empty: a shop slot
+    std::vector<int> races;                      // indices of the races that can give the check; one of them is enough; empty: a shop slot
     std::vector<Need> needs = {};                // requirements besides those of the race
     std::vector<std::vector<Need>> finish = {};  // further requirements, for each of the `races`; empty: none
     i64 fixedItem = 0;                           // item that is always at this location; 0: any
@@ -139,5 +140,5 @@ struct Made {
 Made Make(const Switches& switches);
 
 void RenewFeatures(json& plan);               // updates "required_features" after a change
-std::string Digest(const std::string& text);  // 64 hexadecimal digits for an imaginary file
+std::string Digest(const std::string& text);  // the text's SHA-256; stands for the digest of a file that doesn't exist
 }  // namespace seed

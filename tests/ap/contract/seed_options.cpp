@@ -12,7 +12,7 @@ constexpr std::array TrapKeys{"icy",         "lowgrav",    "usf",       "boost",
                               "rival_surge", "mud_season", "limp_mode", "stuck_steering", "quenna_leak"};
 static_assert(TrapKeys.size() == Trap::Count);
 
-json order(int turn) {  // a permutation of the sixteen racers
+json order(int turn) {  // the order of rivals on a track or in a cup: a permutation of the sixteen racers
     json racers = json::array();
     for (int i = 0; i < 16; ++i) racers.push_back((i * 5 + turn) % 16);
     return {{"order", racers}};

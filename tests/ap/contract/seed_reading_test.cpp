@@ -119,7 +119,7 @@ const PlanPad& customPad() {
 }
 }  // namespace
 
-// Different makers of seeds write these values in different ways.
+// Other programs that make seeds write some values differently. These seeds must be accepted, too.
 TEST_F(ReadingSeeds, SeedsOfOtherMakers) {
     const auto shifted = [](std::initializer_list<std::array<i64, 3>> ranges) {  // each: first number, last number, amount to add
         return [list = std::vector(ranges)](i64 number) {

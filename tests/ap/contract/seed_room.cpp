@@ -3,7 +3,7 @@
 namespace seed {
 void Seat(ScriptedRoom& room, const Made& seed, const Placement& items, int slot, const std::string& player) {
     constexpr u32 progression = 1;
-    constexpr int fromStart = -2;  // location of starting items
+    constexpr int fromStart = -2;  // the server's location number for items that the player starts with
     std::map<i64, bool> progress;
     for (const Item& item : seed.pool) progress[item.id] |= item.progress;
 

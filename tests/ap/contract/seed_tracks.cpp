@@ -83,7 +83,8 @@ void setNamedLocations(Track& track) {
 }
 }  // namespace
 
-// Adds crates, and for some packages letters and start places. The second package's fill is marked as written by a person.
+// Gives the package a fill: crates, and for some packages letters and start places, which the seed adds to the level. The second package's fill is marked as
+// written by a person.
 void Draft::addFill(json& package, int number) {
     const bool authored = number == 1, relic = package["capabilities"]["relic"], letters = hasFilledLetters(s, number);
     const json turn = {0, 1024, 0};

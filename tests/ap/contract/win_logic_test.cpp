@@ -135,7 +135,7 @@ TEST(WinLogic, EveryLimitHoldsExactly) {
         full[Json::json_pointer(one.path)] = one.fill(one.most + 1, one.element);
         EXPECT_EQ(parse(full).error, one.error) << one.path;
     }
-    // Besides the operands there are two terms: one for the region, one for the group itself.
+    // The limit also counts the region's term and the group itself, so the group can have MostTerms - 2 operands.
     Json group = counted(WinLogic::MostTerms - 1, true);
     group[0] = "all";
     EXPECT_EQ(parse(block(group)).error, "");

@@ -14,7 +14,9 @@ using namespace ids;
 namespace {
 class DealtAttacks : public SeededGame {
 protected:
-    static constexpr i32 Boss = 0, BossCup = 1000, LastStep = 70, HomeSteps = 77;  // LastStep: checkpoint of the last attack on the home track
+    // BossCup: pad number of the first garage's cup; LastStep: checkpoint from which the boss uses his last weapon on his home track; HomeSteps: that track's
+    // last checkpoint
+    static constexpr i32 Boss = 0, BossCup = 1000, LastStep = 70, HomeSteps = 77;
 
     void race(i32 pad) {
         const i32 level = RaceEntry_Start(*ContentPlan_GetTrackRecord(pad), 0);

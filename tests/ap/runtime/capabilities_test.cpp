@@ -135,7 +135,7 @@ TEST_F(Capabilities, WhereTheSeedAllowsItThePlayerSetsConstantsHimself) {
     EditableStats_Reset();
 }
 
-// Any player of the room can write the constants that it stores.
+// The room stores the constants of a player's karts, and any player of the room can overwrite them.
 TEST_F(Capabilities, NoStoredConstantsStopAKart) {
     seat({.tracks = 18, .modes = seed::EveryMode});
     room.slot(1).data["vek_options"].update({{"stat_source", 2}, {"stat_owner", 2}, {"stat_editing_allowed", true}});

@@ -62,7 +62,7 @@ TEST_F(Feed, CopiesOfAnItemShareALineAndOwnOnesAreToldOnce) {
     for (int i = 0; i < 2; ++i) ApFeed_PushReceivedItem(Boost, 1, 1);
     ApFeed_PushText("A NOTICE IN BETWEEN");
     ApFeed_PushReceivedItem(Boost, 1, 1);
-    ApFeed_ExpectEcho(Turn);  // the line about a podium check already shows the item
+    ApFeed_ExpectEcho(Turn);  // as if the line about a check already showed this item
     ApFeed_PushReceivedItem(Turn, 1, 1);
     ASSERT_EQ(ApFeed_Entries().size(), 2u);
     EXPECT_EQ(ApFeed_Entries()[0].text, "3 DAX BOOST+");

@@ -26,7 +26,7 @@ protected:
         Game().drivers[0] = kart;
         Game().overlayIndex = Overlay::Race;
         Globals().loadStep = LoadStep::None;
-        begin();  // takes fruit that is left from an earlier test
+        begin();  // uses up fruit that an earlier test has left for the next race
         ApQuenna.raceLeft(Game());
     }
     void frame() { ApQuenna.frame(Game()); }

@@ -1,4 +1,4 @@
-// Gifts that every race begins with, and gifts that are used only once.
+// Items that help at the start of every race, and items that work only once.
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "game/asks/kart_limits.h"

@@ -1,4 +1,4 @@
-// Rewards of a seed's races, and what is sent to the room.
+// What the races of a seed bring: checks, boss wins and the goal. Also what podium and pads show of these rewards.
 #include "ap/content/box_model.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"

@@ -444,7 +444,7 @@ TEST_F(Client, WaitsForNoNamesBeforeItPlays) {
     room.packages["c"]["item_name_to_id"] = "broken";
     ScriptedServer server(room);
     Player ann("ann", server.address());
-    std::size_t requestsBefore = 1;  // for names, when the stored values have arrived
+    std::size_t requestsBefore = 1;  // number of requests for names that the room had received when the stored values arrived
     ann.client.set_slot_connected_handler([&](const json&, const auto&) {
         ann.client.Get({"progress"}, {});
         ann.client.Get({}, {});
@@ -457,7 +457,7 @@ TEST_F(Client, WaitsForNoNamesBeforeItPlays) {
     EXPECT_EQ(requestsBefore, 0u) << "on a slow connection the values would have to wait";
 }
 
-// A room can claim any names for any game, under a checksum that another room uses, too.
+// A room can send wrong names for any game, under a checksum that other rooms use, too. These names must stay in that room.
 TEST_F(Client, ARoomNamesNothingForOthers) {
     const ScratchFolder folder;
     const auto store = std::make_shared<DefaultDataPackageStore>(folder / "names");

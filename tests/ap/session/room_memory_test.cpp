@@ -67,7 +67,7 @@ TEST_F(KeptRoom, GetsAgainWhatItsOlderSaveLacksAlsoFromTheNextRun) {
 
 // An earlier version included received fruit in the bank's total, and stored unsent data in files of its own.
 TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
-    bool isWritten = false;  // the room's own file has what the old ones held
+    bool isWritten = false;  // true: the room's own file already contains what the old files say
     const auto join = [&](i64 bosses, i64 banked) {
         Seat ann;
         ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
@@ -156,7 +156,7 @@ TEST_F(KeptRoom, LosesNothingToAnotherRoomOfItsName) {
     EXPECT_LE(countFiles(), 6);
 
     setBack(honest);
-    room.storage["vek_feed_room_v1:0_1"] = 77;  // another player has overwritten the token
+    room.storage["vek_feed_room_v1:0_1"] = 77;  // another player has overwritten the room's feed token
     visit([&](Seat& ann) {
         EXPECT_EQ(ann.play(ApSession_GetUsedItems), 4u);
         EXPECT_EQ(ann.play(ApSession_GetRoomFeedToken), token);
@@ -164,13 +164,13 @@ TEST_F(KeptRoom, LosesNothingToAnotherRoomOfItsName) {
     EXPECT_TRUE(isChecked(102));
 }
 
-// Every player of the room can write the room's token.
+// Every player of the room can change the feed token by which the program recognises the room.
 TEST_F(KeptRoom, KeepsItsFirstWinsWhenOthersChangeItsToken) {
     const auto changeToken = [&] {
         const std::lock_guard guard(room.lock);
         room.storage["vek_feed_room_v1:0_1"] = room.storage["vek_feed_room_v1:0_1"].get<u64>() / 2;
     };
-    room.isDeaf = true;  // so the checks wait for the next run of the program
+    room.isDeaf = true;  // the room ignores the checks, so they wait for the next run of the program
     {
         Seat ann;
         ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
@@ -218,7 +218,7 @@ TEST_F(KeptRoom, LearnsNothingFromACopyOfIt) {
     EXPECT_LE(room.storage[bank], 50);
 }
 
-// Players send each other folders with saved games. They also take their own to another computer.
+// Players copy folders with saved games, from each other or between their own computers. So the program can't know who has won what such a folder says.
 TEST_F(KeptRoom, IsSentWhatSomebodyElseMayHaveWrittenOnlyWhenThePlayerWants) {
     const std::string known = Sha256_Hex(Bytes_Of("6:seed-13:ann:0:1"));  // name of the room's files, which every player of the room can work out
     WorkFolder::write("ap-pending-checks/" + known + "/102", "");

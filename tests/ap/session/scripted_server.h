@@ -45,7 +45,7 @@ struct ScriptedRoom {
     void setBack(const Save& save);  // the room returns to an older save; clients that are still joined aren't told
 
     ScriptedSlot& slot(int number);
-    std::vector<nlohmann::json> commands(const std::string& cmd);  // received commands with this name; takes the lock
+    std::vector<nlohmann::json> commands(const std::string& cmd);  // received commands with this name; don't call it while you hold `lock`
 };
 
 class ScriptedServer {

@@ -183,11 +183,12 @@ TEST_F(Storage, ASoundValueStaysWhenTheServerClosesTheLineInsteadOfAnAnswer) {
 
 TEST_F(Storage, ValuesThatBreakEachLineKeepNobodyOut) {
     const std::string token = "vek_feed_room_v1:0_1";
-    for (const std::string& key : {token, Doors}) store(key, "\xff");  // no text, so the server closes the line when somebody asks for it
+    // not valid UTF-8: the server can't send this value, and closes the connection of everybody who asks for it
+    for (const std::string& key : {token, Doors}) store(key, "\xff");
     Seat ann;
     seats = {&ann};
     ann.join(server.address(), "ann");
-    ann.session().storage.suspicions = {{token, 2}, {Doors, 1}};  // as after three lines that have ended so
+    ann.session().storage.suspicions = {{token, 2}, {Doors, 1}};  // as if the server had already closed three connections after requests for these values
     ann.session().storage.asked = {Doors};
     ann.session().storage.endLine(wslink::LineEnd::Closed);
     ASSERT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown); }));
@@ -203,7 +204,7 @@ TEST_F(Storage, ValuesThatBreakEachLineKeepNobodyOut) {
     EXPECT_TRUE(until([&] { return isChecked(104); }));
 }
 
-// Any player of the room can write any value.
+// Any player of the room can overwrite the values that the program stores there.
 TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
     json deep = 1;
     for (int i = 0; i < 200; ++i) deep = json::array({std::move(deep)});
@@ -354,7 +355,7 @@ TEST_F(Storage, PurchasesThatNobodyMadeSendNoChecksAndSpendNothing) {
     ASSERT_TRUE(until([&] { return ann.play(ApSession_GetQuennaSpendable) == 1000; }));
     EXPECT_EQ(ann.play([] { return ApSession_BuyShopSlot(102, 70, 0); }), ShopBuy::Sent) << "the slot is for sale again";
     EXPECT_TRUE(until([&] { return isChecked(102) && ann.play(ApSession_GetQuennaSpendable) == 930; }));
-    Seat annElsewhere;  // a purchase counts whoever sends the check
+    Seat annElsewhere;  // another client of the slot: a purchase counts no matter which client sends the check
     ASSERT_TRUE(ready(annElsewhere));
     annElsewhere.play([] { ApSession_SendCheck(103); });
     EXPECT_TRUE(until([&] { return ann.play(ApSession_GetQuennaSpendable) == 920; }));

@@ -47,7 +47,7 @@ TEST_F(SessionRoom, JoinsAndTellsWhereItIs) {
     EXPECT_FALSE(ann.play([] { return ApSession_IsSlotLocation(101); }));
 }
 
-// Uses the real program's seed plan.
+// Here the program's own code reads and checks the seed, not `TestPlan`.
 TEST_F(SessionRoom, JoinsAWholeSeedAndLeavesItsRulesBehind) {
     g_seedPlan = realPlan;
     const seed::Made made = seed::Make(seed::Smallest());
@@ -348,7 +348,7 @@ TEST_F(SessionRoom, HandsOutEachItemWithItsIndex) {
     });
 }
 
-// VEK_LONG_SESSION=1 runs the full length.
+// With the environment variable VEK_LONG_SESSION the connection breaks 500 times, otherwise 30 times.
 TEST_F(SessionRoom, MissesNoCheckHoweverOftenTheLineDrops) {
     const int drops = std::getenv("VEK_LONG_SESSION") ? 500 : 30, checks = drops * 4;
     room.keepCommands = false;

@@ -31,7 +31,7 @@ int StuckLookups::waiting() const {
     return s_waiting;
 }
 
-// Replaces the system's function, because the program's own definition comes first.
+// Replaces the system's look-up of host names, since a program's own functions take precedence over those of libraries.
 extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** out) {
     using Lookup = decltype(&getaddrinfo);
     static const auto system = reinterpret_cast<Lookup>(dlsym(RTLD_NEXT, "getaddrinfo"));

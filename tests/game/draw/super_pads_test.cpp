@@ -1,4 +1,4 @@
-// Cyan super pads: which textures of a level get a mark for the renderer.
+// Cyan super turbo pads: with the option, their textures get a mark for the renderer. No other texture may get one.
 #include "game/draw/super_pads.h"
 
 #include "core/ids/geometry.h"

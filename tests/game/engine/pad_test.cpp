@@ -70,7 +70,7 @@ TEST_F(GamePad, EverySortOfController) {
         {{0, 0x73, 0xFF, 0xFB, 1, 2, 77, 200}, PadBit::L1, 77, 200},
         {{0, 0x53, 0xF7, 0xFF, 1, 2, 255, 0}, PadBit::Start, 255, 0},
         {{0, 0x23, 0xFF, 0xFF, 30, 0x41, 0x40, 0x41}, PadBit::Cross | PadBit::CrossCopy | PadBit::L1, 30, 128},
-        {{0, 0xE3, 0xFF, 0xFF, 0xB0, 0xFF}, 0, 48, 128},  // a wheel that is turned 80 to the left
+        {{0, 0xE3, 0xFF, 0xFF, 0xB0, 0xFF}, 0, 48, 128},  // a steering wheel that is turned 80 steps to the left
         {{0, 0xE3, 0xFF, 0xFF, 0x00, 0x02}, 0, 255, 128},
     };
     for (const auto& c : cases) {
@@ -100,7 +100,7 @@ TEST_F(GamePad, RumbleLasts) {
     adapter({0, 1});
     Pad_ProcessFrame(block);
     Pad_SetRumbleB(driver(0), 2, 100);
-    Pad_SetRumbleB(driver(0), 9, 90);  // weaker than the current rumble
+    Pad_SetRumbleB(driver(0), 9, 90);  // weaker than the current rumble, so it must change nothing
     Pad_SetRumbleA(driver(0), 3, 0);
     driver(1).kartFlags = KartFlag::ComputerDriven;
     Pad_SetRumbleB(driver(1), 5, 100);
@@ -111,7 +111,7 @@ TEST_F(GamePad, RumbleLasts) {
         EXPECT_EQ(block.pads[0].motorA, fast[frame]) << frame;
         EXPECT_EQ(block.pads[1].motorB, 0);
     }
-    block.pads[0].idle = 901;  // nobody is touching the controller
+    block.pads[0].idle = 901;  // nobody has touched the controller for 30 seconds, so it must not rumble
     Pad_SetRumbleB(driver(0), 5, 100);
     EXPECT_EQ(block.pads[0].timerB, 0);
     block.pads[0].idle = 0;
@@ -140,7 +140,7 @@ TEST_F(GamePad, RumbleKeepsItsBudget) {
         Pad_UpdateRumble(block);
         int running = 0;
         for (int i = 0; i < 3; ++i) {
-            EXPECT_EQ(block.pads[i].motorB, 0);  // strong motors are the first to stay off
+            EXPECT_EQ(block.pads[i].motorB, 0);  // if there isn't enough current for all motors, the strong ones are the first to stay off
             running += block.pads[i].motorA != 0;
             shaking[i] += block.pads[i].motorA != 0;
         }

@@ -11,7 +11,7 @@
 namespace fs = std::filesystem;
 
 namespace {
-// Copies the test disc with another SYSTEM.CNF.
+// Copies the test disc with another text in SYSTEM.CNF, the file that names the program to boot.
 void writeDiscThatBoots(const std::string& path, std::string settings) {
     DiscImage disc = DiscImage_Open(TestDisc_Image());
     ASSERT_TRUE(Iso9660_ReadRoot(disc));

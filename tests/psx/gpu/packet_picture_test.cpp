@@ -1,4 +1,4 @@
-// Draws lists of packets and checks the pictures.
+// Draws lists of packets for the console's graphics processor, and checks the pictures.
 #include "core/dev_switches.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gpu/frame_end.h"
@@ -19,7 +19,7 @@ enum { Page4 = 8, Page8 = 9 | 1 << 7, Page15 = 10 | 2 << 7, Palette = 480 << 6 }
 
 u16 pixel(int red, int green, int blue, int mask = 0) { return u16(red | green << 5 | blue << 10 | mask << 15); }
 
-// Creates 32 x 32 textures of all three kinds: rings with plain and half transparent colours, and a hole in the middle.
+// Creates 32 x 32 textures with 4, 8 and 15 bits per texel: rings with plain and half transparent colours, and a hole in the middle.
 void loadTextures() {
     const u16 palette[16] = {0, pixel(31, 31, 31, 1), pixel(31, 16, 0, 1), pixel(31, 4, 4), pixel(4, 31, 4), pixel(4, 4, 31), pixel(31, 31, 4)};
     Vram_LoadImage({0, 480, 16, 1}, palette);
@@ -164,7 +164,7 @@ TEST_F(PacketPictures, LargerPicturesAreOnlySharper) {
     }
 }
 
-// Uses a picture that was drawn into video memory outside the screen as a texture, and the screen itself, too.
+// Draws a picture into video memory outside the screen, and uses that picture and the screen itself as textures.
 TEST_F(PacketPictures, WhatIsDrawnCanBeATexture) {
     list.clear();
     list.add({0xE3000000 | 768 | 256 << 10, 0xE4000000 | 799 | 287 << 10, 0xE5000000 | 768 | (256 << 11), 0xE1000000});

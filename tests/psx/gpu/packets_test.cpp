@@ -25,7 +25,7 @@ protected:
         PacketList_ShowPicture();
     }
 
-    std::string walk() {  // returns the log's text
+    std::string walk() {  // reads the list, and returns what was logged meanwhile
         testing::internal::CaptureStderr();
         ParsePrimitivesLinkedList(list.first(), 0);
         return testing::internal::GetCapturedStderr();
@@ -327,7 +327,7 @@ TEST(RangeMarks, GrowAndHold) {
     EXPECT_TRUE(isMarked(15) && isMarked(39));
     EXPECT_FALSE(isMarked(20) || isMarked(50));
     EXPECT_TRUE(Packet_Classify(memory + 60).flushPoint);
-    RangeMark_AddPreciseOutside(memory + 21, memory + 22);  // added out of order
+    RangeMark_AddPreciseOutside(memory + 21, memory + 22);  // a range that lies before others that were added earlier
     EXPECT_TRUE(isMarked(21) && isMarked(31));
     for (int i = 0; i < 600; ++i) RangeMark_AddNoSizeCull(memory + 4 * i, memory + 4 * i + 1);
     Gpu_SetPrimBufferBounds(0, memory, memory + 4096);

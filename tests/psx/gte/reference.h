@@ -26,7 +26,7 @@ private:
     int m_shift = 0;  // bits by which sums are shifted: 12 or 0
     bool m_lm = false;
 
-    i64 half(int number, int upper = 0) const;  // a signed half of a register
+    i64 half(int number, int upper = 0) const;  // half of a register as a signed number; upper: 1 for the upper half
     void setLow(int number, i64 value);
     i64 colourByte(int number, int part) const;
     i64 mac(int i) const { return i32(reg[24 + i]); }

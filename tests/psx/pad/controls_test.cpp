@@ -168,7 +168,7 @@ TEST_F(Controls, BindsAnew) {
         SDL_UpdateGamepads();
         return Controls_PollRebind();
     };
-    pad.press(SDL_GAMEPAD_BUTTON_SOUTH);  // the press that has chosen the row in the menu
+    pad.press(SDL_GAMEPAD_BUTTON_SOUTH);  // the press that has chosen the row in the menu, which must not count as the new button
     ASSERT_TRUE(Controls_BeginRebindButton(0, Control::Cross));
     EXPECT_EQ(poll(), RebindResult::Waiting);
     EXPECT_EQ(Controls_Binding(0, Control::Cross), Unbound);
@@ -179,7 +179,7 @@ TEST_F(Controls, BindsAnew) {
     EXPECT_TRUE(Controls_IsConfirming());
     pad.move(SDL_GAMEPAD_AXIS_LEFTY, 0);
     poll();
-    pad.press(SDL_GAMEPAD_BUTTON_SOUTH);  // this button is still cross, which confirms
+    pad.press(SDL_GAMEPAD_BUTTON_SOUTH);  // this button still counts as cross, so it confirms the stick as the new binding
     EXPECT_EQ(poll(), RebindResult::Done);
     EXPECT_EQ(Controls_Binding(0, Control::Cross), AxisBinding | SDL_GAMEPAD_AXIS_LEFTY);
     EXPECT_NE(WorkFolder::read("controls.ini").find("cross = lefty\n"), std::string::npos);
@@ -199,7 +199,7 @@ TEST_F(Controls, BindsAnew) {
     EXPECT_EQ(Controls_Binding(0, Control::Circle), SDL_GAMEPAD_BUTTON_NORTH);
     EXPECT_EQ(Controls_Binding(0, Control::LeftY), AxisBinding | SDL_GAMEPAD_AXIS_LEFTY) << "a stick may be a button, too";
 
-    // If a key already has a use, the menu names that use, which is then removed.
+    // If a shortcut gets a key that already has a use, the menu names that use. Confirming the key removes the old use.
     ASSERT_TRUE(Controls_BeginRebindShortcut(Shortcut::TrapIcy));
     Controls_PollRebind();
     pressKey(SDL_SCANCODE_C);  // this key confirms, so it can't be a shortcut

@@ -55,7 +55,7 @@ TEST_F(Input, PadsComeAndGo) {
     }
     Input_PumpEvents();
     EXPECT_EQ(deviceNames(), Names{"Keyboard"});
-    EXPECT_EQ(g_controls.profiles.size(), 3u);  // profiles are kept for the next time
+    EXPECT_EQ(g_controls.profiles.size(), 3u);  // the settings of removed gamepads are kept for the next time
 }
 
 TEST_F(Input, AFileOfMappingsCountsButNoEndlessOne) {
@@ -151,7 +151,8 @@ TEST_F(Input, PadsReachTheGame) {
     second.move(SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, 32767);
     second.move(SDL_GAMEPAD_AXIS_LEFTX, -32768);
     Controls_SetDeadzone(1, 50);
-    for (VirtualPad* const pad : {&first, &second}) pad->move(SDL_GAMEPAD_AXIS_RIGHTX, 16000);  // only the second pad's dead zone is this large
+    // almost half of the stick's way, which only the second pad's dead zone covers
+    for (VirtualPad* const pad : {&first, &second}) pad->move(SDL_GAMEPAD_AXIS_RIGHTX, 16000);
     pressKey(SDL_SCANCODE_V);
     Pad_ReplayOrAssemble();
     const u8 packets[] = {0x00, 0x80, 0x00, 0x73, 0x7F, 0xBF, 0xBE, 0xFF, 0x80, 0x80, 0x00, 0x73, 0xFF, 0xFD, 0x80, 0x80, 0x00,
@@ -174,7 +175,7 @@ TEST_F(Input, PadsReachTheGame) {
     EXPECT_EQ(g_padPorts[0].state.leftX, 128 + 10000 / 256);
     EXPECT_EQ(g_padPorts[1].state.leftX, 255);
 
-    pressKey(SDL_SCANCODE_LALT);  // while Alt is held, all keys belong to the window
+    pressKey(SDL_SCANCODE_LALT);  // while Alt is held, keys press no buttons of the game
     second.unplug();
     Input_PumpEvents();
     Pad_ReplayOrAssemble();
@@ -230,7 +231,7 @@ TEST_F(Input, RumbleReachesTheMotors) {
         EXPECT_NE(pad.high, c.intensity);
     }
 
-    // Rumble of a kart, passed on through the game's records.
+    // A kart's rumble also reaches the motors.
     Pad_InitPorts();
     ControllerBlock& block = Pad_Controllers();
     std::vector<Driver> driver(1);
@@ -281,7 +282,7 @@ TEST_F(Input, ScriptsAreExactToTheFrame) {
         std::vector<std::string> packets;
         for (Dev_Switches().frameCounter = 0; Dev_Switches().frameCounter < 20; ++Dev_Switches().frameCounter) {
             Pad_ReplayOrAssemble();
-            packets.emplace_back(reinterpret_cast<const char*>(Pad_Controllers().packets[0]), 10);  // the adapter's two bytes and the first pad
+            packets.emplace_back(reinterpret_cast<const char*>(Pad_Controllers().packets[0]), 10);  // 2 bytes of the adapter and 8 of the first pad
         }
         return packets;
     };

@@ -48,12 +48,12 @@ TEST(Spu, SamplesEndOrGoAround) {
     Sound_PlayVoice(0, Tone, 4096);
     Sound_Record(5000);
     EXPECT_TRUE(g_spu.voices[0].playing);
-    g_spu.ram[Tone + 17] = spu_block::End;  // ends without a repeat
+    g_spu.ram[Tone + 17] = spu_block::End;  // flags of the second block: the sample ends there and doesn't repeat
     Sound_Record(Wave + 1);
     EXPECT_FALSE(g_spu.voices[0].playing);
     EXPECT_EQ(Sound_Measure(Sound_Record(1000)).peak, 0);
 
-    const u8 silence[spu_block::Bytes] = {0x10, spu_block::End};  // this filter calculates each value from the one before
+    const u8 silence[spu_block::Bytes] = {0x10, spu_block::End};  // 0x10: a filter that adds most of the previous value, so an old value would still be heard
     std::memcpy(g_spu.ram + Tone, silence, sizeof silence);
     g_spu.voices[0].history[0] = 0x4000;
     Sound_PlayVoice(0, Tone, 4096);

@@ -33,7 +33,7 @@ static ByteString textOf(const std::string& text) { return {text.begin(), text.e
 
 static void padToSector(ByteString& file) { file.resize((file.size() + 2047) / 2048 * 2048); }
 
-// Returns the level without its map, then the map and the textures. Each part begins at a new sector.
+// Returns one file with a level, its pointer map and its textures. Each of these parts begins at a new sector.
 static ByteString levelFileOf(int number, u16 textures) {
     const ByteString compact = SmallDisc_Compact(levelOf(number));
     const auto map = compact.begin() + SmallLevel::Size + 4;
@@ -106,7 +106,7 @@ TEST_F(PatchScans, ChangedLevelsAreFoundWhereverTheyLie) {
     patched.archive[1] = levelOf(11);
     patched.archive[3] = SmallDisc_Compact(levelOf(12));
     patched.archive[5] = levelOf(13);
-    patched.archive[6] = texturesOf(6);  // textures that follow their level
+    patched.archive[6] = texturesOf(6);  // textures behind their level; the game's own archive has them before the level
     patched.archive[8] = ByteString(700, 'x');
     patched.files["NEW/TRACK.LEV"] = levelFileOf(14, 7);
     patched.files["SCUS_908.17"] = textOf("Code");
@@ -122,7 +122,7 @@ TEST_F(PatchScans, ChangedLevelsAreFoundWhereverTheyLie) {
     EXPECT_EQ(leftovers(), std::vector<std::string>());
     const auto levOf = [&](std::size_t row) { return report->candidates[row].track.package->report.levSha256; };
     EXPECT_EQ(levOf(0), Sha256_Hex(levelOf(11)));
-    EXPECT_NE(levOf(1), Sha256_Hex(patched.archive[3]));  // the level's map was converted to a plain one
+    EXPECT_NE(levOf(1), Sha256_Hex(patched.archive[3]));  // the level's compact pointer map was converted to a plain one
 }
 
 TEST_F(PatchScans, WhatIsNoTrackTellsWhy) {

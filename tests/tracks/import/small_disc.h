@@ -12,6 +12,7 @@ struct SmallDisc {
     void save(const std::string& path) const;
 };
 ByteString SmallDisc_Patch(const SmallDisc& from, const SmallDisc& to);
-ByteString DiscPatch_Between(const ByteString& from, const ByteString& to);  // for large discs of the same size; changed parts are stored completely
+// a patch that is made quickly, because changed parts are stored completely; only for discs of the same size
+ByteString DiscPatch_Between(const ByteString& from, const ByteString& to);
 void SmallDisc_Write(const std::string& path, const ByteString& bytes);
 ByteString SmallDisc_Compact(const ByteString& level);  // converts the level's pointer map to the compact form

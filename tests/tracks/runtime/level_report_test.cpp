@@ -133,7 +133,8 @@ TEST(LevelReport, TellsWhyALevelIsNotReady) {
         {"No AI paths", "", [](SmallLevel& l) { l.put(SmallLevel::Lane, u16(1)); }},
         {"Too large to race", "Too large to race", [](SmallLevel& l) { l.payload.resize(6 << 20); }},
         {"Grid: 7 of 8", "", [](SmallLevel& l) { l.put(108, 0u); }},
-        {"", "", [](SmallLevel& l) { l.put(SmallLevel::Checkpoints + 24 + 8, u8(1)); }},  // the last checkpoint leads back to the second, not to the first
+        // the last checkpoint leads back to the second, not to the first, which is allowed
+        {"", "", [](SmallLevel& l) { l.put(SmallLevel::Checkpoints + 24 + 8, u8(1)); }},
     };
     for (const Case& each : cases) {
         SmallLevel level;

@@ -1,4 +1,4 @@
-// After an update only revisions that are still needed are kept.
+// Tests that an update of a track removes the older revisions, except those that a room needs.
 #include "tests/support/made_tracks.h"
 #include "tests/support/places.h"
 #include "tracks/service/older_revisions.h"
@@ -20,7 +20,8 @@ TEST(OlderRevisions, GoUnlessARoomNeedsThem) {
     const ScratchFolder assets;
     const PackageHolder old = revision(0), fromElsewhere = revision(0, UuidElsewhere), ofRoom = revision(1), fresh = revision(2);
     for (const PackageHolder& package : {old, fromElsewhere, ofRoom, fresh}) PackageStore_StageIntoInbox(*package, assets.path());
-    for (const std::string& level : {ofRoom->report.levSha256, std::string(64, 'a')}) RoomPins_Add(assets.path(), {level});  // levels of two rooms
+    // two rooms: one needs the revision `ofRoom`, the other needs a level that isn't installed
+    for (const std::string& level : {ofRoom->report.levSha256, std::string(64, 'a')}) RoomPins_Add(assets.path(), {level});
     EXPECT_EQ(OlderRevisions_Remove(assets.path(), fresh->manifest.pin, {Uuid, UuidElsewhere}), 2);
     const auto isThere = [&](const PackageHolder& package) {
         return std::filesystem::exists(PackageStore_PackageFolder(assets.path(), package->manifest.pin));

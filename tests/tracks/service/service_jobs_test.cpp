@@ -292,7 +292,7 @@ TEST_F(ServiceJobsTest, ASeedGetsExactlyTheTrackThatItPins) {
     EXPECT_EQ(packages[0].relicGold + packages[0].laps, packages[0].relicReady ? 2003 : 3);
     EXPECT_NE(packages[0].manifest.file("sca"), nullptr);
 
-    wanted.packageUuid = "";  // the track becomes two single files in its folder
+    wanted.packageUuid = "";  // without a package's UUID, the track is stored as two single files in its own folder
     EXPECT_EQ(run().text, "Download verified. Finishing local setup...");
     EXPECT_EQ(work.read(wanted.folder + "/original/track.vrm"), std::string(track.vrm.begin(), track.vrm.end()));
     work.write(wanted.folder + "/original/track.lev", "the player's own");

@@ -13,7 +13,7 @@
 
 namespace fs = std::filesystem;
 
-static std::vector<std::string> installed(const std::string& assets) {  // fails if a package is incomplete
+static std::vector<std::string> installed(const std::string& assets) {  // returns the pins of the installed packages; the test fails if a package is incomplete
     std::vector<std::string> pins;
     PackageScan scan;
     scan.visit = [&](const InstalledRevisionRecord& record) {

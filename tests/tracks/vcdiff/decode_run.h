@@ -4,7 +4,7 @@
 #include "tracks/vcdiff/vcdiff_decoder.h"
 
 struct DecodeRun {
-    i32 status = 0;  // 0: the patch was decoded completely
+    i32 status = 0;  // 0: the patch was decoded completely; other values: the decoder's error
     std::string message;
     ByteString target;
     std::vector<i32> statuses;  // result of each step of the decoder, except requests for more input

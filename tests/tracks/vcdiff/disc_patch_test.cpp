@@ -11,12 +11,12 @@
 
 static constexpr u64 MiB = 1 << 20;
 
-// A disc, a patch, and the result.
+// Applies a patch to a disc, both in memory. A test sets the fields before `patchRead`; `apply` fills in the others.
 struct Patching {
     ByteString disc;
     ByteString patch;
     i32 patchChunk = 1000;
-    i32 failingRead = 0;         // value that the patch's reader returns at the end of the data
+    i32 failingRead = 0;         // what the patch's reader returns at the end of the data; 0: a normal end, negative: a failure
     u64 unreadableFrom = ~0ull;  // position on the disc from which reading fails
     int windowsWanted = 1000;
 

@@ -11,7 +11,8 @@ struct Code {
 
 unsigned deepest(const std::vector<u8>& lengths) { return *std::max_element(lengths.begin(), lengths.end()); }
 
-// Joins the two lightest trees until one is left. Each time, all symbols of a joined tree move one level down.
+// Returns the length of each symbol's Huffman code; 0: the symbol has no code. The two lightest trees are joined until one is left, and each time all their
+// symbols move one level down.
 std::vector<u8> treeLengths(const std::vector<u64>& weights) {
     using Tree = std::pair<u64, std::vector<std::size_t>>;
     std::priority_queue<Tree, std::vector<Tree>, std::greater<>> trees;
@@ -80,7 +81,7 @@ void putSymbols(BitWriter& bits, const Code& code, const std::vector<u8>& symbol
     for (const u8 symbol : symbols) bits.put(code.codes[symbol], code.lengths[symbol]);
 }
 
-// Often gives neighbouring sectors the same group.
+// Chooses at random which group of codes each sector uses. Neighbouring sectors often get the same group.
 std::vector<u8> chooseGroups(std::size_t sectors, std::size_t groups, std::mt19937& random) {
     std::vector<u8> chosen(sectors);
     for (std::size_t sector = 0; sector < sectors; sector++) {

@@ -141,7 +141,7 @@ private:
         return all;
     }
 
-    // RFC 3284, section 5.3: chooses any mode that can express the address.
+    // Writes the address of a copy in one of the modes that can express this address, chosen at random. Returns the mode.
     int putAddress(ByteString& out, u64 address, u64 here) {
         std::vector<int> modes = {0, 1};
         for (int i = 0; i < 4; i++) {

@@ -133,8 +133,8 @@ TEST(VcdiffRefusals, Instructions) {
 static ByteString flatHuffman(u64 size, const ByteString& bytes, u32 lengths = 0b1'0000'0000, unsigned lengthBits = 1) {
     ByteString out = number(size);
     BitWriter bits(out);
-    bits.put(0, 3);  // one group
-    bits.put(0, 4);  // seven numbers follow: only symbol 0 (repeat) and symbol 6 (length 8) are used
+    bits.put(0, 3);  // number of groups minus 1
+    bits.put(0, 4);  // number of the following code lengths minus 7; only symbol 0 (repeat) and symbol 6 (length 8) have a code
     for (const u32 length : {lengthBits, 0u, 0u, 0u, 0u, 0u, lengthBits}) bits.put(length, 4);
     bits.put(lengths, 9);
     for (const u8 byte : bytes) bits.put(byte, 8);

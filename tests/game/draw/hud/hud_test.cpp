@@ -223,7 +223,7 @@ TEST(RaceClock, TellsTheTimeOfEachLapAndOfTheRunningOne) {
     LapTimes_Set(0, 31 * TicksPerSecond, 0);
     LapTimes_Set(1, 42 * TicksPerSecond, 0);
     const struct {
-        i32 clock;  // in seconds
+        i32 clock;  // time since the start of the race, in seconds
         std::vector<std::string> times;
     } cases[] = {{20, {"0:20:00"}}, {31 + 24, {"0:31:00", "0:24:00"}}, {31 + 42 + 7, {"0:31:00", "0:42:00", "0:07:00"}}};
     for (const auto& [clock, times] : cases) {
@@ -234,7 +234,7 @@ TEST(RaceClock, TellsTheTimeOfEachLapAndOfTheRunningOne) {
         std::string rows;
         for (std::size_t i = 0; i < times.size(); ++i) {
             const std::string name = "l" + std::to_string(i + 1);
-            rows += name + name + times[i] + times[i];  // each text also has a shadow
+            rows += name + name + times[i] + times[i];  // each text appears twice, because of its shadow
         }
         EXPECT_TRUE(paper.text().ends_with(rows)) << paper.text();
     }
@@ -305,7 +305,7 @@ TEST(Banners, NameWhatIsMissing) {
 }
 
 TEST_F(RaceDisplay, WrapsTextsWithinTheirWidth) {
-    const i32 line = Font_Metrics(Font::Small).lineHeight;  // a letter is 13 pixels wide
+    const i32 line = Font_Metrics(Font::Small).lineHeight;  // a letter is 13 pixels wide, so "ab cd" takes 65
     EXPECT_EQ(Font_DrawWrapped("", 0, 0, 100, Font::Small, 0), 0);
     EXPECT_EQ(Font_DrawWrapped("ab cd", 0, 0, 66, Font::Small, 0), line);
     EXPECT_EQ(Font_DrawWrapped("ab cd", 0, 0, 65, Font::Small, 0), 2 * line);

@@ -1,4 +1,4 @@
-// The memory that a frame of the level needs.
+// A frame of the level must allocate no memory. If the packet buffer is full, the rest of the frame is left out, which is logged once.
 #include "core/log.h"
 #include "game/engine/native_scratch.h"
 #include "game/engine/view/frame_buffers.h"

@@ -113,7 +113,7 @@ TEST_F(LevelPictures, NoHolesInAnyDirection) {
     }
 }
 
-// A leaf can have a kind, which decides how its quads are divided. Nearly all leaves of the test disc have none.
+// A leaf of the level's tree can have a kind, which decides how its quads are divided. Nearly all leaves of the test disc have none.
 TEST_F(LevelPictures, NoHolesInAnyKindOfLeaf) {
     constexpr u16 Leaf = 1, Kinds[] = {0x08, 0x10, 0x20, 0x80};
     for (u8 players : {1, 3}) {

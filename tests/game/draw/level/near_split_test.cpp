@@ -96,7 +96,7 @@ protected:
         }
     }
 
-    using Used = std::pair<int, std::size_t>;  // first cell and number of cells
+    using Used = std::pair<int, std::size_t>;  // textures that the drawn pieces use: number of the first one, and how many there are
     Used cellsUsed(const SplitFamily& family) {
         m_arena.cursor = m_arena.start;
         m_arena.count = 0;

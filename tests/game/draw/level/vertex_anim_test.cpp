@@ -48,7 +48,7 @@ TEST(VertexAnim, CycledValuesRunToTheNextInEighths) {
     EXPECT_EQ(valueOf(0, 4), 32);
     EXPECT_EQ(valueOf(0, 8), 48);
     EXPECT_EQ(valueOf(32, 12), 32);         // vertex 32 is only visible in the second view
-    EXPECT_EQ(valueOf(0, 8 * 27 + 4), 32);  // from the last value back to the first
+    EXPECT_EQ(valueOf(0, 8 * 27 + 4), 32);  // half-way from the last value back to the first
     EXPECT_EQ(valueOf(0, 8 * CycleSteps), 16);
     EXPECT_EQ(vertices[5].secondColour, 0u);  // vertex 5 is not visible in any view, so its value was never set
 }

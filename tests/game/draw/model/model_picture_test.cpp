@@ -98,8 +98,8 @@ TEST_F(ModelPictures, AFullArenaDropsTheRest) {
 
 TEST(ModelColours, MarkedCratesAreTinted) {
     EXPECT_EQ(Color_TintByMode(0, 0x30806040), 0x30806040u);
-    EXPECT_EQ(Color_TintByMode(5120, 0xFF808080), 0xFF52AD5Du);         // a crate whose check can be reached
-    EXPECT_EQ(Color_TintByMode(u32(-57344), 0xFF808080), 0xFF424C8Du);  // a crate whose check can't be reached
+    EXPECT_EQ(Color_TintByMode(5120, 0xFF808080), 0xFF52AD5Du);         // tint of a crate or fruit whose check can be reached
+    EXPECT_EQ(Color_TintByMode(u32(-57344), 0xFF808080), 0xFF424C8Du);  // tint of a crate or fruit whose check can't be reached yet
     EXPECT_EQ(Color_TintByMode(15 << 10, 0x808080), 0x808080u);
 }
 

@@ -128,7 +128,7 @@ TEST_F(CardFlow, AForeignRequestSpoilsNeitherProfilesNorOtherFiles) {
 }
 
 TEST_F(CardFlow, NoFrameWaitsForTheDisk) {
-    Audio_SetQueuedMode(false);  // files are written in the background, as in the real program
+    Audio_SetQueuedMode(false);  // as in a usual game: in queued mode, which fast runs use, a save waits for the disk
     play("ANNA", 3);
     ASSERT_TRUE(SlotsSave_StoreProfile(1));
     run(3);

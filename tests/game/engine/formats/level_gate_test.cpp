@@ -32,7 +32,7 @@ LevelCopy copyOf(int level) {
     return LevelCopy_Make(TestLevel_File(first + 1), split ? TestLevel_File(first + 2) : std::span<const u8>()).value();
 }
 
-// Uses a level much as a race does.
+// Does with a level what a race does: binds its lanes, moves its textures, draws it, and looks for the ground.
 void useLevel(LevelScene& scene) {
     GameState& game = scene.game;
     LevelHeader& level = scene.level;
@@ -204,7 +204,7 @@ TEST(LevelGate, LongListsAreWalkedOnce) {
     EXPECT_FALSE(blocks[1].lists);
 }
 
-// Each leaf is valid by itself, but contains the whole ground.
+// Each leaf is valid by itself, but contains the whole ground. The gate must keep only two of them, or a search for collisions would take far too long.
 TEST(LevelGate, LeavesShareTheirGroundWithinReason) {
     constexpr u32 Inner = 8191, Nodes = 2 * Inner + 1;
     constexpr u16 Leaf = 1;

@@ -220,7 +220,7 @@ TEST(FakeDax, ImportIsUsedFromTheNextStartOn) {
     EXPECT_EQ(FakeDaxImport_Run(), FakeDaxStatus::Imported);
     EXPECT_EQ(FakeDaxPack_GetEntry(216), nullptr);
 
-    FakeDaxPack_Load();  // as at the next start
+    FakeDaxPack_Load();  // the next start of the program does this
     EXPECT_EQ(FakeDaxPack_GetEntry(255), nullptr);
     ASSERT_TRUE(FakeDaxPack_GetEntry(258));
     EXPECT_EQ(*FakeDaxPack_GetEntry(258), vram(9, 192));

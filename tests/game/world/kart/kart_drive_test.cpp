@@ -111,7 +111,7 @@ TEST(KartDrive, GasBrakeAndReverse) {
 TEST(KartDrive, TyresSkidOnTheBrakeAndWhenABoostEndsInASlide) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
-    const auto marks = [&d] { return d.skidHistory & 15; };  // marks in this frame, one bit for each wheel
+    const auto marks = [&d] { return d.skidHistory & 15; };  // wheels that leave a skid mark in this frame, one bit each
     scene.hold(0, PadBit::Cross);
     scene.run(3 * Second);
     EXPECT_EQ(marks(), 0u);

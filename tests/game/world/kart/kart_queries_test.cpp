@@ -12,7 +12,7 @@ TEST(KartQueries, SignedBitsAcrossWords) {
     const u32 words[] = {0x00000007, 0xF0000000 | 0x01800000};  // bit 0 is the highest: seven ones from bit 29 on, then 0x18
     u32 cursor = 29;
     i32 value = 100;
-    EXPECT_EQ(Bits_ReadSigned(words, cursor, 6, 10, value), 100 + 10 - 1);  // seven ones are -1
+    EXPECT_EQ(Bits_ReadSigned(words, cursor, 6, 10, value), 100 + 10 - 1);  // the field's seven bits are all 1, which means -1
     EXPECT_EQ(cursor, 36u);
     EXPECT_EQ(Bits_ReadSigned(words, cursor, 7, 10, value), 0x18);
     EXPECT_EQ(value, 0x18);

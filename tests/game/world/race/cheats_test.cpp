@@ -31,7 +31,7 @@ TEST(Cheats, FillTheHandsOfPlayers) {
     EXPECT_EQ(player.fruitCount, 10);
     EXPECT_GT(player.superEngineTicks, 0);
     EXPECT_EQ(robot.weaponKind, Weapon::None);
-    player.weaponKind = Weapon::Bomb;  // from a weapon crate
+    player.weaponKind = Weapon::Bomb;  // as if the bomb came from a weapon crate: the cheat must not replace it
     Cheats_Step(player);
     EXPECT_EQ(player.weaponKind, Weapon::Bomb);
 }

@@ -60,7 +60,7 @@ TEST(Robots, GoToALaneThatIsStillThere) {
 
 TEST(Robots, DriveAsFastAtSixtyFrames) {
     struct Pace {
-        int lap = 0, downhill = 0;  // lap time, and mean speed downhill without boosts
+        int lap = 0, downhill = 0;  // lap: time of the first lap, in ticks; downhill: mean speed downhill without boosts
     };
     const auto paceOf = [](int track, int sixty) {
         constexpr int Rolling = 5000, Downhill = 245;
