@@ -62,7 +62,7 @@ struct ConfigEntry {
     const char *section, *key, *label;
     ConfigKind kind;
     void* value = nullptr;                       // bool, i32 or char[maximum], by kind
-    i32 maximum = 0;                             // limit for numbers from a recorded run, or size of a text's buffer
+    i32 maximum = 0;                             // Number: highest value that is accepted from a replay's settings; Text: size of the buffer
     std::span<const ConfigChoice> choices = {};  // for ConfigKind::Choice
     std::size_t otherwise = 0;                   // index of the choice that counts while the code is unlisted, or NearestChoice
     Unlisted unlisted = Unlisted::Stays;         // what reading the file makes of an unlisted code

@@ -93,7 +93,8 @@ static void moveToOld(const char* path) {
 }
 
 void Plat_AppendAfterFault(const char* path, const char* text, std::size_t length) {
-    // Somebody else may have put a link, a pipe or a second name of any file there. Backup programs add second names, too, so such a file is only moved away.
+    // Somebody else may have put a symbolic link, a pipe or a hard link to any file there; nothing is written into those. Backup programs make hard links, too,
+    // so a file with several names is renamed to *.old, and the report goes into a new file.
     struct stat info;
     if (lstat(path, &info) == 0 && info.st_nlink != 1) moveToOld(path);
     const int handle = open(path, O_WRONLY | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);

@@ -19,7 +19,7 @@ void Vram_MarkGpuWritten(int x, int y, int width, int height);  // call after th
 void Vram_DropGpuTiles();                                       // forgets drawn pixels that aren't in the mirror yet, and queued changes
 // Copies a block to (toX, toY). `source`: the block's pixels, in rows of `width`; null: copies the block at (fromX, fromY) in video memory.
 void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int height, int toX, int toY);
-void Vram_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // also fills the picture that is being drawn
+void Vram_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // also fills this part of the present frame's picture, if the picture shows it
 void Vram_LoadImage(const VramRect& rect, const u16* pixels);
 void Vram_ReadRect(u16* out, int x, int y, int width, int height);
 void Vram_LoadImageFile(const u8* file, std::size_t size);  // loads a texture file: one picture or a list of pictures, each with its place in video memory

@@ -18,7 +18,8 @@ enum class StorePublicationEntryKind {
 struct StorePublicationEntry {
     StorePublicationEntryKind kind = StorePublicationEntryKind::TrackReady;
     std::string trackKey = {}, revision = {};
-    // Usually the track's descriptor. KeyHandover: the package's uuid; RelicLeftOut: the level's files; ReplacedFiles: files and uuid; RelicOnlyList: the list.
+    // Usually the track's descriptor, as JSON. RelicLeftOut: only its member `files`; ReplacedFiles: only `files` and `uuid`; RelicOnlyList: the list;
+    // KeyHandover: the package's uuid as plain text.
     std::string descriptor = {};
     std::string title = {}, package = {};
     std::string replacingPackage = {}, replacingTrackKey = {};

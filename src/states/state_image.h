@@ -1,5 +1,5 @@
 // The whole running game as one block of bytes: its memory, sound processor, pads and video memory. An image can only be restored by the build that made it,
-// with the same disc.
+// with the same disc and the same custom track, if there is one.
 #pragma once
 #include "core/digest.h"
 

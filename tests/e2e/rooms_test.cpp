@@ -188,7 +188,8 @@ TEST_F(JoinARoom, ChatsFromAHubDisconnectsAndComesBack) {
 // Begins a new adventure with the name "A" in place of the saved one, whose name is "AA".
 class BeginAnew : public JoinARoom {
 protected:
-    static PadPresses toTheQuestion(const std::string& room) {  // room: presses that answer which room the new adventure plays
+    // room: presses that choose the new adventure's room and confirm that the old one is overwritten
+    static PadPresses toTheQuestion(const std::string& room) {
         PadPresses pad = toTheSave();
         return pad.press("DX" + room);
     }

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr i32 MostSeats = 15;
-constexpr int ReviewedSince = 2;  // the version of the exclusion list that checkReviewedExclusions compares with the seed
+constexpr int ReviewedSince = 2;  // version of the program's list of crates that are never replaced; the seed's excluded crates must agree with it
 
 bool isWeaponCrate(const PickupExclusionRow& row, std::string_view level) { return row.track == level && row.family == PickupFamily::WeaponCrate; }
 

@@ -145,7 +145,7 @@ bool isLapRace(const GameState& game) {
     return Globals().loadStep == LoadStep::None && game.overlayIndex == Overlay::Race && !(game.gameMode & Others) && !game.demoMode && game.playerCount == 1;
 }
 
-bool isDisturbed(const Driver& kart) {  // true: a weapon, a hazard or the mask affects the kart
+bool isDisturbed(const Driver& kart) {  // true: the kart was thrown back by a wall, or a weapon, a hazard or the mask affects it
     return (!Kart_IsFree(kart) && kart.kartState != KartState::Revving) || kart.pendingHitKind || kart.effectTimerA || kart.effectTimerB || kart.clockTicks ||
            (kart.kartFlags & KartFlag::MaskOn);
 }

@@ -46,7 +46,7 @@ constexpr i32 TitleLine = 20, TabLine = 51;
 
 // Shows the buttons that change the tab at both ends of the bar, or beside the title if their names are too long.
 void drawTurners(i32 free, u32* entry) {
-    constexpr i32 Edge = 32, BesideTitle = TitleLine - 8;  // BesideTitle: above the text with the position in the list
+    constexpr i32 Edge = 32, BesideTitle = TitleLine - 8;  // BesideTitle: a little higher than the title, since the list shows its position ("3/20") below
     const std::string left = UiText_MapPadGlyphs("L1"), right = UiText_MapPadGlyphs("R1");
     const i32 width = std::max(Font_ShownWidth(left, Font::Small), Font_ShownWidth(right, Font::Small));
     const i32 line = Edge + width <= free ? TabLine : BesideTitle;

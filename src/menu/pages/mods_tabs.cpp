@@ -159,7 +159,7 @@ namespace {
 struct {
     std::function<bool(u32)> frame;
     u32 number = 0;        // counts popups, to notice that one has opened another
-    bool isDrawn = false;  // true: a popup was drawn in this frame
+    bool isDrawn = false;  // stays true for the rest of the frame in which the popup closes
 } s_popup;
 constexpr i32 PopupTop = 86;
 

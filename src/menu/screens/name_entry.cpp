@@ -94,7 +94,8 @@ struct FreshKeys {
     bool enter, escape;
 };
 
-// Keys and buttons that were held when the screen opened do nothing until their release. The same holds for keys pressed with Alt, which are for the window.
+// Buttons, Enter and Escape do nothing until their release if they were held when the screen opened, or are pressed with Alt, which is for the window
+// (Alt+Enter).
 FreshKeys updateHeld(u32& tapped) {
     GameGlobals& g = Globals();
     const u32 held = g.controllers->all.held & Watched;

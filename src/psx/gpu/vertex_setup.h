@@ -7,7 +7,8 @@
 struct TargetOrigin {
     float x, y;
 };
-TargetOrigin Gpu_TargetOrigin();  // add this to a packet's coordinates to get pixels from the upper left corner of the picture or area that is drawn to
+// offset from a packet's coordinates to positions in the render target: the frame's picture, or the draw area if that is elsewhere in video memory
+TargetOrigin Gpu_TargetOrigin();
 
 inline constexpr u32 NeutralColour = 0x808080;  // texels keep their own colour
 

@@ -1,4 +1,4 @@
-// Installs the tracks that the player chose from a scan, and collects what solo seeds need to know of these tracks.
+// Installs the tracks that the player chose from the scan of a disc patch, and collects what solo seeds need to know of these tracks.
 #pragma once
 #include "tracks/import/scan_report.h"
 

@@ -11,7 +11,6 @@
 extern const ApFeature ApRecordedLanes;
 
 namespace {
-// Samples of a lap exactly along a lane of the track.
 std::vector<LapSample> driveOnLane(int number) {
     constexpr int Between = 4;
     const NavFrame* const frames = Globals().navFirstFrame[number];

@@ -52,7 +52,7 @@ TEST(LevelPools, LogTheirSizes) {
 }
 
 TEST(LevelPools, GoToTheLevelMemoryWhenTheReserveIsTooSmall) {
-    const FreshGame game(255);  // so many views make instances large, and leave no memory for clipping: the program ends
+    const FreshGame game(255);  // so many views make instances too large for the reserve; then the program ends, since only four views can have a clip buffer
     EXPECT_DEATH(Pools_SetupForLevel(Game()), "do not fit the reserve \\(inst=128 size=34796\\); retail pools used\nFATAL: clip buffer");
 }
 

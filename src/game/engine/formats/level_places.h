@@ -12,8 +12,10 @@ inline constexpr int LevelParts = int(LevelPart::Count);
 struct LevelPlaces {
     static constexpr i16 Unknown = -1;
     i16 place[LevelParts];  // offset in the header; the tree's offset is in the mesh record
-    bool ownOrder;          // true: the disc has the order of LevelHeader, so words without a typical shape are trusted, too
-    i16 zone;               // offset in LevelBlock of the byte that names the block's checkpoint
+    // true: the disc's headers have the order of LevelHeader; false: only words are kept that are at the same place on every disc, or whose data has a known
+    // shape
+    bool ownOrder;
+    i16 zone;  // offset in LevelBlock of the byte that names the block's checkpoint
 
     i16 of(LevelPart part) const { return place[int(part)]; }
 };

@@ -8,7 +8,7 @@
 
 enum class WordRole : u8 {
     Free,
-    Checked,   // data that must stay as checked
+    Checked,   // checked data, which the game mustn't overwrite
     Vertices,  // the game writes into parts with this role or a later one
     Instances,
     ShownTextures,  // records of the level's animated textures, which hold the frames shown now

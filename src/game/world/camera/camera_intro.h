@@ -2,7 +2,8 @@
 #pragma once
 #include "game/engine/view/race_camera.h"
 
-void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver);     // shows the race from the level's camera zones, or turns round the kart
+// for the time after the finish and for demos: the level's camera zones lead the camera, or it turns round the kart
+void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver);
 void Camera_LeaveKartsBack(RaceCamera& camera, const Driver& driver);  // for demos: ends the view from behind the kart, which a rival's kart could block
 void Camera_SetupPathFlight(RaceCamera& camera);                       // prepares the flight over the track before the race; the level must have a path
 void Camera_SetupChase(RaceCamera& camera, const Driver& driver);      // turns round the kart, from the camera's present position

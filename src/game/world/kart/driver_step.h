@@ -7,7 +7,7 @@
 void Kart_DriverStep(Driver& driver);  // runs before the steps of the kart's state: cheats, roulette, a pending hit, a fired weapon
 void Kart_RunSteps(GameState& game);   // all players' karts finish a step before the next step begins
 
-template <class Do> void Kart_ForEachPlayer(GameState& game, Do&& act) {  // calls act(thread, driver)
+template <class Do> void Kart_ForEachPlayer(GameState& game, Do&& act) {  // also for players' karts that the computer has taken over
     for (Thread* thread = game.threadBuckets[ids::Bucket::Player].first; thread; thread = thread->sibling)
         if (!(thread->flags & ids::ThreadFlag::Dead)) act(thread, Thread_Object<Driver>(thread));
 }

@@ -15,5 +15,5 @@ std::vector<i32> Field_Extras(const std::vector<i32>& field, i32 player);
 void Field_SeatGuest(std::vector<i32>& field, i32 guest, i32 player);
 i32 Field_StandIn(i32 (&field)[5], i32 player);  // replaces the player's character in `field` by a free one; returns its index, -1: nothing was replaced
 
-// Chooses the opponents, as a seed or a custom event wants them. Queues the models that the pack lacks, but not the pack itself.
+// Seats the opponents that a seed or a custom event wants, else the other standard racers. Queues the models that the pack lacks, but not the pack itself.
 void Field_Draw(const ArchiveDirectory* archive);

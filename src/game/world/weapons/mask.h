@@ -16,8 +16,9 @@ static_assert(sizeof(MaskObject) <= 60);
 
 Thread* Kart_BirthMaskWeapon(Driver* driver, bool withSound);  // renews the time of a mask that the kart has already; null if no mask could be created
 void Kart_UseMask(Thread* thread, Driver* driver);             // the mask begins to carry the kart back to the track
-bool Mask_Strikes(const Driver& owner, const Driver& victim);  // notes a hit by the owner's mask; false if the victim hasn't driven since the mask's last hit
-void Mask_EndTouches(const Driver& victim);                    // call when the victim drives again
-void MaskWeapon_Update(Thread* thread, Driver* driver);        // DriverSlot::StateStep of a kart that the mask carries
-void Mask_Update(Thread* thread);                              // update while the mask has time left
-void Mask_Leave(Thread* thread);                               // update while the mask shrinks away
+// notes that the owner's mask hits the victim; false if the victim hasn't driven again since this mask last hit it
+bool Mask_Strikes(const Driver& owner, const Driver& victim);
+void Mask_EndTouches(const Driver& victim);              // call when the victim drives again
+void MaskWeapon_Update(Thread* thread, Driver* driver);  // DriverSlot::StateStep of a kart that the mask carries
+void Mask_Update(Thread* thread);                        // update while the mask has time left
+void Mask_Leave(Thread* thread);                         // update while the mask shrinks away

@@ -1,4 +1,4 @@
-// Records a run and lets a ghost repeat it.
+// Ghosts: they repeat a recorded run, and stop at the end of a damaged tape. Also checks how the recorder writes places.
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
