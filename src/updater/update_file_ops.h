@@ -15,7 +15,7 @@ public:
     virtual bool link(const std::string& from, const std::string& to);     // creates a second name for a file; some file systems can't do that
     virtual bool copy(const std::string& from, const std::string& to);
     virtual bool removeFile(const std::string& path);  // also true if there is nothing to remove; the same for removeTree
-    virtual bool removeTree(const std::string& path);  // removes links without following them
+    virtual bool removeTree(const std::string& path);  // removes links without following them; renames a folder that can't be removed
     virtual bool exists(const std::string& path);      // also true if the path can't be examined
     virtual bool isLink(const std::string& path);
     virtual bool makeFoldersOf(const std::string& file);

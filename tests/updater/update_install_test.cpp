@@ -142,6 +142,21 @@ TEST_F(UpdateInstall, RefusesWhatItCannotTrust) {
     EXPECT_EQ(UpdateInstall_Stage(disk, program, entries, staged), UpdateResult::ArchiveRefused);
 }
 
+TEST_F(UpdateInstall, StagesNothingIntoAFolderThatOthersHaveSent) {
+    constexpr uid_t Nobody = 65534;
+    const bool isRoot = geteuid() == 0;  // root could remove any folder
+    lay(folder / "solo-runtime.update", {{"python/python.exe", "the sender's program"}});
+    fs::permissions(folder / "solo-runtime.update/python", fs::perms(0555));
+    for (const fs::path& parent : {scratch.path(), folder, folder / "solo-runtime.update"}) fs::permissions(parent, fs::perms::all);
+    ASSERT_TRUE(!isRoot || seteuid(Nobody) == 0);
+    UpdateStagedFiles staged;
+    EXPECT_EQ(UpdateInstall_Stage(disk, program, entriesOfNewBuild(), staged), UpdateResult::Ok);
+    ASSERT_TRUE(!isRoot || seteuid(0) == 0);
+    EXPECT_EQ(lookAt(folder / "solo-runtime.update"), (Files{{"RUNTIME.txt", "runtime 2"}, {"new.py", "new"}}));
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_directory()) fs::permissions(entry, fs::perms::owner_all, fs::perm_options::add);  // so that the test can remove the folder
+}
+
 TEST_F(UpdateInstall, StagesNoMoreWhenTheProgramEnds) {
     struct : UpdateFileOps {
         std::atomic<int> files = 0;
