@@ -35,6 +35,7 @@ struct DiscImage {
     std::string path;
     DiscExtent root{};    // the disc's top folder
     u32 sectorCount = 0;  // whole sectors in the image file
+    bool isTestDisc = false;
     std::unique_ptr<Known> known = std::make_unique<Known>();
 
     explicit operator bool() const { return file != nullptr; }

@@ -7,7 +7,7 @@
 #include <array>
 #include <cstring>
 
-static constexpr u32 DescriptorSector = 16, RootRecordAt = 156;
+static constexpr u32 DescriptorSector = 16, VolumeNameAt = 40, RootRecordAt = 156;
 static constexpr u32 LeastRecordBytes = 34, NameAt = 33;
 static constexpr u32 MostFolderSectors = 512;  // a folder is searched only up to this length, which is 1 MiB
 
@@ -30,6 +30,7 @@ bool Iso9660_ReadRoot(DiscImage& disc) {
     if (!Disc_ReadUserData(DescriptorSector, data.data(), disc)) return false;
     static constexpr u8 Start[] = {1, 'C', 'D', '0', '0', '1', 1};
     if (std::memcmp(data.data(), Start, sizeof Start) != 0) return false;
+    disc.isTestDisc = Text_Of(data).substr(VolumeNameAt).starts_with("TESTDISC ");
     const auto root = Iso9660_ParseDirRecord(Bytes(data).subspan(RootRecordAt));
     if (root) disc.root = root->extent;
     return root.has_value();

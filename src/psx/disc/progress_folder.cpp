@@ -1,13 +1,18 @@
 #include "psx/disc/progress_folder.h"
 
 #include "core/files.h"
-#include "psx/disc/disc.h"
+#include "psx/disc/assets.h"
+#include "psx/disc/disc_image.h"
 
 #include <filesystem>
 
 static constexpr const char* Apart = "test-disc";
 
-static bool isTestDisc() { return std::filesystem::path(Disc_CurrentPath()).filename() == "testdisc.bin"; }
+// Others may have sent a link with the test disc's name to the player's own disc, or the test disc itself beside the loose files from which the game plays.
+static bool isTestDisc() {
+    const DiscImage& disc = Disc_Current();
+    return disc.isTestDisc && std::filesystem::path(disc.path).filename() == "testdisc.bin" && !File_IsRegular(Assets_JoinPath("BIGFILE.BIG"));
+}
 
 std::string Progress_Folder(const std::string& name) { return isTestDisc() ? Path_Join(Apart, name) : name; }
 

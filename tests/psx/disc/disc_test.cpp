@@ -1,6 +1,8 @@
 #include "core/files.h"
+#include "psx/disc/assets.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/iso9660.h"
+#include "psx/disc/progress_folder.h"
 #include "tests/support/places.h"
 #include "tests/support/test_disc.h"
 #include "tests/tools/disc_reader.h"
@@ -46,6 +48,26 @@ TEST(Disc, TellsTheRightDiscFromOthers) {
         EXPECT_EQ(Disc_CurrentPath(), TestDisc_Image().string()) << "a refused image must leave the disc in use alone";
     }
     EXPECT_TRUE(Iso9660_FindPath("BIGFILE.BIG"));
+}
+
+TEST(Disc, OnlyTheTestDiscHasAFolderOfItsOwnForProgress) {
+    constexpr int VolumeName = 16 * disc_sector::RawBytes + 24 + 40;
+    const ScratchFolder folder;
+    const std::string image = folder / "testdisc.bin";
+    fs::copy_file(TestDisc_Image(), image);
+    ASSERT_TRUE(Paths_SetFolderTrimmed(folder.path().string()));
+    const auto placeOf = [&](const std::string& name) {
+        EXPECT_EQ(Disc_ValidateImage(image, true), DiscCheck::Valid);
+        return Progress_Folder(name);
+    };
+    EXPECT_EQ(placeOf("memcards"), "test-disc/memcards");
+    std::ofstream(folder / "assets/BIGFILE.BIG") << "loose";
+    EXPECT_EQ(placeOf("memcards"), "memcards") << "the game plays from the files of the player's own disc";
+    fs::remove(folder / "assets/BIGFILE.BIG");
+    std::fstream(image, std::ios::in | std::ios::out | std::ios::binary).seekp(VolumeName).write("PLAYER'S", 8);
+    EXPECT_EQ(placeOf("memcards"), "memcards") << "others have sent a link with the test disc's name";
+    Paths_SetFolderTrimmed(".");
+    Disc_ValidateImage(TestDisc_Image(), true);
 }
 
 TEST(Disc, ReadsTheBootIdAsTheConsoleDoes) {
