@@ -49,8 +49,8 @@ bool StartTrackPublication(std::vector<std::string> arguments, JobKind kind) {
     Preparation& s = state();
     if (Solo_GetJobState() == SoloJobState::Running || Solo_IsPreparationPending() || !Solo_IsRuntimeInstalled()) return false;
     SoloJob_BeginPreparation(kind, "Verifying installed tracks");
-    if (Solo_HoldsLink()) {
-        SoloJob_Fail("link", "The solo folder is a link. Make it a normal folder inside the client folder.");
+    if (const std::string problem = Solo_FindLink(); !problem.empty()) {
+        SoloJob_Fail("link", problem);
         return true;
     }
     SoloInstalls_PutOffStorePublication();

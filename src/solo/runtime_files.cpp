@@ -5,6 +5,7 @@
 #include "psx/disc/assets.h"
 
 #include <cstdlib>
+#include <filesystem>
 
 static constexpr const char* ReinstallClient = "Reinstall or update the client.";
 
@@ -47,10 +48,15 @@ NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text)
 
 bool SoloRoom_SoloFolderIsLink() { return Plat_Stat(Solo_BasePath("solo")).kind == PlatKind::Link; }
 
-bool Solo_HoldsLink() {
-    const std::string link = Plat_FindLink(Solo_BasePath("solo"));
-    if (!link.empty()) Solo_Log("the runtime does not start: " + link + " is a link or a pipe, or can't be read");
-    return !link.empty();
+std::string Solo_FindLink() {
+    const std::filesystem::path world = Solo_BasePath("vek.apworld");
+    std::error_code error;
+    std::string link = Plat_FindLink(Solo_BasePath("solo"));
+    if (link.empty() && std::filesystem::is_symlink(world, error) && canonical(world, error).filename() != world.filename()) link = world;
+    if (link.empty()) return {};
+    Solo_Log("the runtime does not start: " + link + " is a link or a pipe, or can't be read");
+    if (SoloRoom_SoloFolderIsLink()) return "The solo folder is a link. Make it a normal folder inside the client folder.";
+    return std::filesystem::path(link).lexically_proximate(std::filesystem::current_path(error)).string() + " is a link or can't be read. Remove it.";
 }
 
 bool Solo_IsRoomId(std::string_view text) { return Text_IsLowerHex(text, 16); }

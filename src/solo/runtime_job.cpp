@@ -15,8 +15,6 @@ using nlohmann::json;
 
 namespace {
 
-constexpr const char* FolderIsLink = "The solo folder is a link. Make it a normal folder inside the client folder.";
-
 struct Answer {
     SoloEvent event;
     std::vector<SoloTrackEntry> tracks;
@@ -115,8 +113,8 @@ void takeAnswer(JobResult<Answer> read) {
 bool SoloJob_Start(JobKind kind, std::vector<std::string> arguments, u64 limitMs) {
     if (isRunning() || Solo_IsPreparationPending() || !Solo_IsRuntimeInstalled()) return false;
     begin(kind, "Starting runtime");
-    if (Solo_HoldsLink()) {
-        SoloJob_Fail("link", FolderIsLink);
+    if (const std::string problem = Solo_FindLink(); !problem.empty()) {
+        SoloJob_Fail("link", problem);
         return true;
     }
     s_job.limitMs = limitMs;

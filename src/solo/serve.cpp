@@ -296,8 +296,8 @@ bool SoloServe_Start(const std::string& roomId, const std::string& player) {
     s_next.reset();
     s_session = {};
     s_session.seat = {roomId, player};
-    if (Solo_HoldsLink())
-        failToStart("The solo folder is a link. Make it a normal folder inside the client folder.");
+    if (const std::string problem = Solo_FindLink(); !problem.empty())
+        failToStart(problem);
     else
         launchOrFail();
     return true;

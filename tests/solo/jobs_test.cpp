@@ -63,9 +63,11 @@ TEST_F(SoloJobs, EveryFailureHasItsSentence) {
 TEST_F(SoloJobs, TheRuntimeNeverMeetsALink) {
     const std::string preset = file("Quick game").path;
     WorkFolder::write("home/profile", "mine");
-    const auto refuses = [&](const std::string& link) {
-        std::filesystem::create_symlink("../../home/profile", link);
-        EXPECT_EQ(failureOf(SoloGenerate_Generate({.yaml = preset})), "The solo folder is a link. Make it a normal folder inside the client folder.");
+    const auto refuses = [&](const std::string& link, const std::string& target = "../../home/profile") {
+        std::filesystem::remove(link);
+        std::filesystem::create_symlink(target, link);
+        const std::string shown = failureOf(SoloGenerate_Generate({.yaml = preset}));
+        EXPECT_TRUE(link.starts_with(shown.substr(0, shown.find(" is a link or can't be read. Remove it.")))) << shown;
         std::filesystem::remove(link);
     };
     refuses("solo/tmp/vek.apworld.tmp");
@@ -74,6 +76,10 @@ TEST_F(SoloJobs, TheRuntimeNeverMeetsALink) {
     refuses("solo/tmp/vek.apworld.tmp");
     std::filesystem::permissions("solo/tmp", std::filesystem::perms(0700));
     EXPECT_EQ(WorkFolder::read("home/profile"), "mine");
+    refuses("vek.apworld", "home/profile");  // the runtime copies this file into the folder that players send each other
+    WorkFolder::write("home/vek.apworld", "world");
+    std::filesystem::create_symlink("home/vek.apworld", "vek.apworld");
+    EXPECT_EQ(finish(SoloGenerate_Generate({.yaml = preset})), SoloJobState::Done) << "one file for several programs";
 }
 
 TEST_F(SoloJobs, OneRunsAtATimeAndCanBeStopped) {
