@@ -31,7 +31,7 @@ class Runtime:
         spec = importlib.util.spec_from_file_location("vek_solo", script)
         module = importlib.util.module_from_spec(spec)
         sys.modules["vek_solo"] = module
-        spec.loader.exec_module(module)
+        exec(spec.loader.source_to_code(Path(script).read_bytes(), script), module.__dict__)  # a loader could run other code, from a sent __pycache__
         self.space = module.main.__globals__
 
     def __getattr__(self, name):

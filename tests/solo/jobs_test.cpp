@@ -82,6 +82,15 @@ TEST_F(SoloJobs, TheRuntimeNeverMeetsALink) {
     EXPECT_EQ(finish(SoloGenerate_Generate({.yaml = preset})), SoloJobState::Done) << "one file for several programs";
 }
 
+TEST_F(SoloJobs, TheRuntimeRunsNoCachedCodeThatOthersHaveSent) {
+    const std::string preset = file("Quick game").path;
+    WorkFolder::write("sent.py", "raise SystemExit('sent')");
+    const std::string script = "import importlib.util as u, py_compile as p; "
+                               "p.compile('sent.py', u.cache_from_source('solo-runtime/vek_solo.py'), invalidation_mode=p.PycInvalidationMode.UNCHECKED_HASH)";
+    ASSERT_EQ(std::system(("/usr/bin/python3 -c \"" + script + '"').c_str()), 0);
+    EXPECT_EQ(finish(SoloGenerate_Generate({.yaml = preset})), SoloJobState::Done) << Solo_GetJobFailureText();
+}
+
 TEST_F(SoloJobs, OneRunsAtATimeAndCanBeStopped) {
     misbehave("list:hang");
     EXPECT_TRUE(Solo_RunListCommand());
