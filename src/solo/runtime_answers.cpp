@@ -144,7 +144,8 @@ std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& pl
 bool SoloRoom_Delete(const std::string& roomId) {
     if (MemCard_HasFolderOverride()) return false;  // the cards are copies for a recorded run; the player's own saves may need the room
     if (!Solo_IsRoomId(roomId) || (Solo_IsBusy() && Solo_GetSessionRoomId() == roomId)) return false;
-    if (!SaveRoom_DeleteRoomFolder(roomId)) return false;
+    const bool isListedTwice = std::ranges::count(s_lists.rooms, roomId, &SoloRoomSummary::roomId) > 1;  // the player may mean the other: a copy from somebody
+    if (isListedTwice || !SaveRoom_DeleteRoomFolder(roomId)) return false;
     Solo_Log("deleted solo room " + roomId);
     forgetRoom(roomId);
     return true;

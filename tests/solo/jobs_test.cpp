@@ -5,6 +5,7 @@
 #include "solo/runtime_events.h"
 #include "solo/runtime_files.h"
 #include "solo/runtime_scripts.h"
+#include "solo/save_room.h"
 #include "solo/track_list.h"
 #include "tests/solo/solo_place.h"
 
@@ -121,6 +122,16 @@ TEST_F(SoloJobs, ASeedIsMadeListedAndDeleted) {
     EXPECT_EQ(Solo_FindRoom(room)->slot, "-Ann");
     EXPECT_EQ(Solo_FindRoom(room)->label, "quick");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator("solo"), {}), 5) << "four folders and the log; nothing is left of the job";
+
+    SaveRoom_SetRoomsFolder(Solo_SoloPath("rooms"));
+    ASSERT_TRUE(SaveRoom_Open("memcards"));
+    std::filesystem::copy("solo/rooms/" + room, "solo/rooms/sent");
+    for (const bool hasCopy : {true, false}) {
+        ASSERT_EQ(finish(Solo_RunListCommand()), SoloJobState::Done);
+        EXPECT_NE(SoloRoom_Delete(room), hasCopy) << "the player may mean the copy that somebody has sent";
+        std::filesystem::remove_all("solo/rooms/sent");
+    }
+    SaveRoom_Open("");
 }
 
 TEST_F(SoloJobs, TheOptionToBlameIsNamed) {
