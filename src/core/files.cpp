@@ -122,12 +122,12 @@ std::string File_ReadText(const std::string& path, std::size_t limit) {
     return std::string(data ? Text_Of(*data) : "");
 }
 
-std::optional<std::vector<u8>> File_ReadToUpdate(const std::string& path, std::size_t limit, FileError* error) {
-    return readWhole(Plat_OpenToUpdate(path), limit, error);
+std::optional<std::vector<u8>> File_ReadLinked(const std::string& path, std::size_t limit, FileError* error) {
+    return readWhole(Plat_OpenLinked(path), limit, error);
 }
 
 std::optional<std::vector<u8>> File_ReadSha256Verified(const std::string& path, std::size_t size, std::string_view sha256) {
-    auto data = File_ReadWhole(path, size);
+    auto data = File_ReadLinked(path, size);
     if (!data || data->size() != size || !Sha256Hex_Equals(sha256, Sha256_Hex(*data))) return std::nullopt;
     return data;
 }

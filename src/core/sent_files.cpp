@@ -4,7 +4,7 @@
 
 const char* SentFile_Fault(const std::string& path, std::size_t largest) {
     FileError why;
-    if (File_ReadToUpdate(path, largest, &why)) return nullptr;
+    if (File_ReadWhole(path, largest, &why)) return nullptr;
     if (why == FileError::TooLarge) return "is too large";
     return Plat_Stat(path).kind == PlatKind::Link ? "is a link" : "can't be read";
 }

@@ -159,14 +159,10 @@ static void loadDefaults() {
 
 void ConfigIni_Load() {
     Found found = {};
-    if (const auto data = File_ReadWhole(FileName, LongestFile)) {
+    if (const auto data = File_ReadLinked(FileName, LongestFile); data && isOwnFile(Text_Of(*data))) {
         s_present = true;
         NativeLog_Print("[Config] loading config.ini\n");
         found = readLines(Text_Of(*data));
-        if (found.password && !isOwnFile(Text_Of(*data))) {
-            found.password = false;
-            g_settings.password[0] = 0;
-        }
         if (found.smoothingOff && !found.screenFilter) g_settings.screenFilter = i32(ScreenFilter::Sharp);
     } else
         loadDefaults();
@@ -227,7 +223,7 @@ private:
 
 static FileError save() {
     FileError error;
-    const auto old = File_ReadToUpdate(FileName, LongestFile, &error);
+    const auto old = File_ReadWhole(FileName, LongestFile, &error);
     if (!old && error != FileError::Missing) return error;  // a file that can't be read isn't replaced: it may have sections of other programs
     if (old && !Plat_MayWrite(FileName)) return File_LastError();
     const std::string text = old ? std::string(old->begin(), old->end()) : "";

@@ -2,8 +2,8 @@
 // Players send each other saves, tracks and whole folders, and an archive can contain links, pipes and devices. So the functions here check the whole path to a
 // file first, however the path is written. In the game's folder, linked folders are accepted where players put them, such as memcards, memcards/slot0 or
 // assets/tracks. A link to a folder that contains the game, such as the player's home, is refused. So is a link into a hidden folder, where other programs keep
-// files that they execute, unless the linked folder has the link's name. `Plat_Open` reads through any link to a file, but files are only written through a
-// link to a file with the same name. Outside of the game's folder every link is accepted.
+// files that they execute, unless the linked folder has the link's name. Files are only read and written through a link to a file with the same name; only
+// `Plat_OpenLinked` reads through any link to a file. Outside of the game's folder every link is accepted.
 #include "platform/plat.h"
 #include "platform/utf8.h"
 
@@ -207,11 +207,7 @@ bool Plat_ReadPlain(const std::string& path, std::size_t most, std::string& text
     return isWhole;
 }
 
-std::FILE* Plat_OpenToUpdate(const std::string& path) {
-    std::FILE* const file = streamOf(openAt(targetOf(path).path, O_RDONLY | O_NOFOLLOW), "rb");
-    if (!file && errno == ELOOP) errno = ENOENT;
-    return file;
-}
+std::FILE* Plat_OpenLinked(const std::string& path) { return streamOf(openAt(entryAt(path), O_RDONLY), "rb"); }
 
 std::FILE* Plat_CreateNew(const std::string& path) { return streamOf(openAt(toChange(placeOf(path)), O_WRONLY | O_CREAT | O_EXCL), "wb"); }
 
@@ -325,9 +321,11 @@ static int openToWrite(const std::string& path, int flags) {
 
 std::FILE* Plat_Open(const std::string& path, const char* mode) {
     const bool isBoth = std::strchr(mode, '+');
-    if (*mode == 'r' && !isBoth) return streamOf(openAt(entryAt(path), O_RDONLY), mode);
     const int kind = *mode == 'r' ? 0 : *mode == 'a' ? O_CREAT | O_APPEND : O_CREAT | O_TRUNC;
-    return streamOf(openToWrite(path, kind | (isBoth ? O_RDWR : O_WRONLY)), mode);
+    if (kind || isBoth) return streamOf(openToWrite(path, kind | (isBoth ? O_RDWR : O_WRONLY)), mode);
+    std::FILE* const file = streamOf(openAt(targetOf(path).path, O_RDONLY | O_NOFOLLOW), mode);
+    if (!file && errno == ELOOP) errno = ENOENT;
+    return file;
 }
 
 bool Plat_WriteNew(const std::string& path, const void* data, std::size_t size) {

@@ -29,7 +29,7 @@ bool Plat_SecretSet(const std::string& key, const std::string& secret) {
 }
 
 bool Plat_SecretGet(const std::string& key, std::string& secret) {
-    std::FILE* const file = Plat_OpenToUpdate(pathOf(key));  // follows a symbolic link, as Plat_WriteWhole does when a secret is stored
+    std::FILE* const file = Plat_Open(pathOf(key), "rb");  // follows a symbolic link, as Plat_WriteWhole does when a secret is stored
     secret.resize(file ? LongestSecret : 0);
     if (!file) return false;
     errno = ENOENT;  // an empty secret counts as missing

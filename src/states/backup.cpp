@@ -143,8 +143,8 @@ static bool collect(const std::string& backup, Names& files) {  // backup empty:
 static std::size_t largestOf(const std::string& file) { return file.starts_with(Rooms) ? LargestRoom : LargestCardFile; }
 
 static bool isSame(const std::string& a, const std::string& b, std::size_t largest) {
-    const auto data = File_ReadToUpdate(a, largest);
-    return data && data == File_ReadToUpdate(b, largest);
+    const auto data = File_ReadWhole(a, largest);
+    return data && data == File_ReadWhole(b, largest);
 }
 
 static const std::string Adventures = std::string("/") + SlotsSaveName;
@@ -303,7 +303,7 @@ static std::string asideOf(const std::string& target) { return target + ".before
 // null: the file was restored.
 static const char* putBack(const std::string& from, const std::string& file, const std::string& last) {
     const std::string target = inRoot(file), aside = asideOf(target);
-    const auto data = File_ReadToUpdate(Path_Join(from, file), largestOf(file));
+    const auto data = File_ReadWhole(Path_Join(from, file), largestOf(file));
     if (!data) return "its file in the backup is a link, too large or damaged";
     const bool isReplaced = Plat_Stat(target).kind == PlatKind::Missing || isIn(last, file);
     if (!isReplaced && !Plat_MoveNew(target, aside)) return "what is there now can't be kept";

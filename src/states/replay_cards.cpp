@@ -22,7 +22,7 @@ std::string s_seed;  // folder of the cards that the run began with; empty witho
 std::string s_playback;
 
 std::optional<std::vector<u8>> adventuresFile(const std::string& folder) {
-    return File_ReadToUpdate(Path_Join(folder, std::string("slot0/") + SlotsSaveName), LargestCardFile);
+    return File_ReadWhole(Path_Join(folder, std::string("slot0/") + SlotsSaveName), LargestCardFile);
 }
 
 bool isCardBusy() {

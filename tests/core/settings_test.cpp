@@ -82,6 +82,7 @@ TEST_F(SettingsTest, ForeignLinesStay) {
         ConfigIni_Load();
         EXPECT_EQ(WorkFolder::read(target), own) << "the start alone changes nothing";
         EXPECT_STREQ(g_settings.password, "") << "no server gets another program's password";
+        EXPECT_STRNE(g_settings.serverUri, "a:1") << "players send each other the file to which this setting is copied";
         EXPECT_EQ(contains(saved(), "private"), isPlayers) << target;
         EXPECT_EQ(std::filesystem::is_symlink("config.ini"), isPlayers) << target;
         EXPECT_EQ(WorkFolder::read(target) == own, !isPlayers) << target;

@@ -133,6 +133,7 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
                 const auto before = home();
                 const std::string spelled = spellings(path)[spelling];
                 SCOPED_TRACE(spelled + " by way " + std::to_string(&write - Written) + ", " + name + " leads to " + target);
+                EXPECT_EQ(File_ReadText(spelled, 9), expected == Through ? m_folder.read(path) : "") << "the text may be written to the game's folder again";
                 EXPECT_EQ(write(spelled), expected != Refused);
                 EXPECT_EQ(home() != before, expected == Through);
                 EXPECT_EQ(fs::is_symlink(name), expected != Replaced);
@@ -260,7 +261,7 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     EXPECT_TRUE(stream("journal", "ab"));
     EXPECT_EQ(fs::file_size("journal"), 3u) << "a copy would fill the disk";
     fs::create_symlink("/dev/zero", "endless");
-    EXPECT_FALSE(Plat_Open("endless", "rb"));
-    link("readable", "home/profile");  // reading works through such a link, for example to a disc image
-    EXPECT_EQ(File_ReadWhole("readable", 10)->size(), 4u);
+    EXPECT_FALSE(Plat_OpenLinked("endless"));
+    link("readable", "home/profile");  // for example a disc image
+    EXPECT_EQ(File_ReadLinked("readable", 10)->size(), 4u);
 }

@@ -170,7 +170,7 @@ std::vector<BoxPlacement> BoxPlacements_Of(i32 level) {
 void ApBoxPlacements_Load(bool ofAuthor) {
     constexpr std::size_t MostBytes = 4 << 20;
     const char* const file = ofAuthor ? BoxAuthoringFileName : BoxFileName;
-    const auto data = File_ReadWhole(file, MostBytes);
+    const auto data = File_ReadLinked(file, MostBytes);
     s_placements = {.all = {}, .isLoaded = true, .isExternal = data.has_value(), .generation = s_placements.generation + 1};
     if (!data) return ApLog_Print("[AP AUTHOR] placements: built-in default, %d placement(s) (no %s next to the exe)\n", FoundInAll, file);
     s_placements.all = readPlacements({reinterpret_cast<const char*>(data->data()), data->size()});

@@ -30,7 +30,7 @@ std::string roomPrefix(bool hasServer) {  // empty without a connection to a roo
 
 std::vector<std::string> readLines(const char* path) {
     std::vector<std::string> lines;
-    const auto data = File_ReadToUpdate(path, MostBytes);
+    const auto data = File_ReadWhole(path, MostBytes);
     if (!data) return lines;
     std::string line;
     for (const u8 byte : *data) {

@@ -50,7 +50,7 @@ struct TrackName {
 
 // Loads a level file and a texture file as if they were an installed package.
 static PackageHolder loadFiles(const FoundFiles& found, const TrackName& name, std::string& refusal) {
-    auto lev = File_ReadWhole(found.levPath, MostLevBytes), vrm = File_ReadWhole(found.vrmPath, MostVrmBytes);
+    auto lev = File_ReadLinked(found.levPath, MostLevBytes), vrm = File_ReadLinked(found.vrmPath, MostVrmBytes);
     if (!lev || !vrm) return nullptr;
     return Refusal_Catch(&refusal, [&]() -> PackageHolder {
         PackageDraft draft(std::move(*lev), "track.lev", std::move(*vrm), "track.vrm");

@@ -13,7 +13,7 @@ std::set<std::string>& SpokenSchemes::secure() {
     if (m_secure) return *m_secure;
     m_secure.emplace();
     FileError error = FileError::None;
-    const auto bytes = File_ReadToUpdate(Path, LongestFile, &error);
+    const auto bytes = File_ReadWhole(Path, LongestFile, &error);
     m_isDamaged = !bytes && error != FileError::Missing && !File_KeepDamaged(Path);
     std::string_view text = bytes ? std::string_view(reinterpret_cast<const char*>(bytes->data()), bytes->size()) : "";
     while (!text.empty()) {

@@ -47,7 +47,7 @@ bool Paths_FolderHasGameData(const std::string& folder) {
     if (assets.empty()) return false;
     for (const char* name : {Archive, DiscFileName}) {
         const std::string path = findEntryNoCase(assets, name);
-        if (!path.empty() && FileHandle(Plat_Open(path, "rb"))) return true;
+        if (!path.empty() && FileHandle(Plat_OpenLinked(path))) return true;
     }
     std::vector<PlatEntry> entries;
     Plat_ListDir(assets, entries);
@@ -120,7 +120,7 @@ static void indexFolder(const std::string& folder, std::string_view relative, in
     }
 }
 
-static bool canRead(const std::string& path) { return !path.empty() && File_IsRegular(path) && FileHandle(Plat_Open(path, "rb")); }
+static bool canRead(const std::string& path) { return !path.empty() && File_IsRegular(path) && FileHandle(Plat_OpenLinked(path)); }
 
 std::string Assets_ResolveFile(std::string_view name) {
     std::string path = Assets_JoinPath(name);
@@ -151,17 +151,14 @@ bool Assets_Require(std::string_view name) {
     return false;
 }
 
-std::FILE* Assets_Open(std::string_view name, const char* mode) {
-    const std::string path = mode && *mode == 'r' ? Assets_ResolveFile(name) : Assets_JoinPath(name);
-    return mode && !path.empty() ? Plat_Open(path, mode) : nullptr;
-}
+std::FILE* Assets_Open(std::string_view name) { return Plat_OpenLinked(Assets_ResolveFile(name)); }
 
-std::FILE* Assets_OpenBigfile(const char* mode) { return Assets_Open(Archive, mode); }
+std::FILE* Assets_OpenBigfile() { return Assets_Open(Archive); }
 
 std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name) {
     static constexpr std::size_t Most = 64 << 20;
     const std::string path = Assets_ResolveFile(name);
-    auto data = path.empty() ? std::nullopt : File_ReadWhole(path, Most);
+    auto data = path.empty() ? std::nullopt : File_ReadLinked(path, Most);
     return data && !data->empty() ? std::move(data) : std::nullopt;
 }
 

@@ -23,8 +23,8 @@ std::string Assets_SourceOf(std::string_view name);     // for messages: path of
 bool Assets_Exists(std::string_view name);              // loose or on the disc
 bool Assets_Require(std::string_view name);             // like Assets_Exists, but logs a missing file
 
-std::FILE* Assets_Open(std::string_view name, const char* mode);  // opens a loose file, never one on the disc; mode: as for fopen
-std::FILE* Assets_OpenBigfile(const char* mode);
+std::FILE* Assets_Open(std::string_view name);  // opens a loose file for reading, never one on the disc
+std::FILE* Assets_OpenBigfile();
 std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name);  // loose files only; none if the file is missing, empty or too large
 std::optional<std::vector<u8>> Assets_ReadSmall(std::string_view name);  // reads a loose file or one on the disc; files of the disc stay in memory
 

@@ -34,7 +34,7 @@ static DiscCopy putInPlace(const std::string& temporary, const std::string& dest
 
 DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination) {
     if (source.empty() || destination.empty()) return DiscCopy::BadDestination;
-    const FileHandle from(Plat_Open(source, "rb"));
+    const FileHandle from(Plat_OpenLinked(source));
     if (!from) return DiscCopy::CannotOpen;
     // Refuses a file that is longer than any disc: a small sparse file can claim such a length, and its copy could fill the disk.
     if (File_Size(source) > u64(disc_sector::Limit) * disc_sector::RawBytes) return DiscCopy::NotValid;

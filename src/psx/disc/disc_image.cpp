@@ -16,7 +16,7 @@ u32 DiscExtent_StreamSectors(DiscExtent file) { return file.size % StreamBytes ?
 
 DiscImage DiscImage_Open(const std::string& path) {
     DiscImage disc;
-    disc.file.reset(Plat_Open(path, "rb"));
+    disc.file.reset(Plat_OpenLinked(path));
     if (disc) std::setvbuf(disc.file.get(), nullptr, _IONBF, 0);  // unbuffered, since whole sectors are read from changing positions
     if (!disc || std::fseek(disc.file.get(), 0, SEEK_END) != 0) return {};
     const long size = std::ftell(disc.file.get());

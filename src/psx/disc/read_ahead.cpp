@@ -14,7 +14,7 @@ static constexpr u32 Piece = 256;  // number of sectors that are read at a time
 namespace {
 class ArchiveReader {  // has file handles of its own, so that jobs can use it
 public:
-    ArchiveReader(const std::string& loose, const std::string& image, DiscExtent extent) : m_loose(Plat_Open(loose, "rb")), m_extent(extent) {
+    ArchiveReader(const std::string& loose, const std::string& image, DiscExtent extent) : m_loose(Plat_OpenLinked(loose)), m_extent(extent) {
         if (!m_loose) m_disc = DiscImage_Open(image);
     }
     bool read(u32 first, u32 count) {

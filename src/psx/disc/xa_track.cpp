@@ -31,7 +31,7 @@ std::string Xa_FormatPath(i32 category, const XaTrackFile& track) {
 
 // ---- files
 static bool openLoose(const std::string& path, XaFileSource& out) {
-    out.file.reset(Plat_Open(path, "rb"));
+    out.file.reset(Plat_OpenLinked(path));
     const u64 size = File_Size(path).value_or(0);
     const u32 sector = size % disc_sector::RawBytes == 0 ? disc_sector::RawBytes : disc_sector::StreamBytes;
     out.sectorBytes = sector;

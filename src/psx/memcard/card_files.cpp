@@ -55,7 +55,7 @@ bool MemCard_FileExists(const std::string& cardPath) { return File_IsRegular(Mem
 
 CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 offset) {
     FileError error = FileError::None;
-    const auto data = File_ReadWhole(MemCard_SlotPath(cardPath), LargestCardFile, &error);
+    const auto data = File_ReadLinked(MemCard_SlotPath(cardPath), LargestCardFile, &error);
     if (error == FileError::Missing) return CardFile::Missing;
     if (!data || data->size() < offset + out.size()) return CardFile::Failed;
     std::copy_n(data->begin() + offset, out.size(), out.begin());

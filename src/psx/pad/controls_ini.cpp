@@ -150,12 +150,13 @@ void Controls_Load() {
     Controls_Reset();
     errno = 0;
     FileError error = FileError::None;
-    const auto file = File_ReadWhole(FileName, LargestFile, &error);
+    const auto file = File_ReadLinked(FileName, LargestFile, &error);
     s_unreadable = !file && error != FileError::Missing;
     if (!file) return NativeLog_PrintInput("[Controls] %s not found (%s), using defaults\n", FileName, std::strerror(errno ? errno : ENOENT));
     const std::string text(file->begin(), file->end());
     // A file without the section of the players belongs to another program: controls.ini may be a link to it.
     s_unreadable = !text.empty() && text.find(Players) == text.npos;
+    if (s_unreadable && Plat_Stat(FileName).kind == PlatKind::Link) return;
     Reader reader;
     for (const std::string& line : Str_Lines(text)) readLine(reader, line);
     for (ControlProfile& profile : g_controls.profiles)

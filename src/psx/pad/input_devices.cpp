@@ -117,7 +117,8 @@ void replaceLost() {
 static void addMappings() {
     constexpr std::size_t LargestFile = 8 << 20;
     constexpr int MostLines = 5000;  // the usual lists of all gamepads are half as long
-    const std::string text = File_ReadText("gamecontrollerdb.txt", LargestFile);
+    const auto file = File_ReadLinked("gamecontrollerdb.txt", LargestFile);
+    const std::string_view text = file ? Text_Of(*file) : "";
     std::size_t end = 0;
     for (int line = 0; line < MostLines && end < text.size(); ++line) end = std::min(text.find('\n', end), text.size() - 1) + 1;
     if (end) SDL_AddGamepadMappingsFromIO(SDL_IOFromConstMem(text.data(), end), true);

@@ -18,7 +18,7 @@ static constexpr const char *NotRaw = "Disc is not a raw MODE2/2352 image", *Not
 
 // ---- sectors
 
-DiscSectors::DiscSectors(const std::string& path) : m_file(Plat_Open(path, "rb")) {
+DiscSectors::DiscSectors(const std::string& path) : m_file(Plat_OpenLinked(path)) {
     if (!m_file) throw Refusal("Cannot open " + std::string(Path_BaseName(path)));
     std::setvbuf(file(), nullptr, _IONBF, 0);  // unbuffered, since the file is read in large pieces
     const long size = std::fseek(file(), 0, SEEK_END) == 0 ? std::ftell(file()) : 0;

@@ -44,7 +44,7 @@ PatchState PatchState_FromRecord(const ImportRecordEntry& entry) {
 }
 
 static std::string digestOf(const std::string& path) {  // empty if the file can't be read
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(Plat_Open(path, "rb"), std::fclose);
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(Plat_OpenLinked(path), std::fclose);
     return file ? Refusal_Catch(nullptr, [&] { return ImportSha256_HexOfFile(file.get(), path); }) : "";
 }
 

@@ -8,7 +8,7 @@
 
 static bool isThere(const std::string& path, Bytes data) {  // throws if the file has other contents
     if (Plat_Stat(path).kind == PlatKind::Missing) return false;
-    const auto found = File_ReadToUpdate(path, data.size());
+    const auto found = File_ReadWhole(path, data.size());
     if (!found || !std::ranges::equal(*found, data)) throw Refusal("Another file is in the way: " + path.substr(path.rfind('/') + 1));
     return true;
 }

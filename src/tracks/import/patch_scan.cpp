@@ -104,7 +104,7 @@ std::optional<PackDescriptor> PatchScan::readDescriptorFile() {
     const std::string& patch = m_request.patchPath;
     const std::string beside = patch.substr(0, patch.size() - Path_BaseName(patch).size()) + descriptorName();
     FileError error = FileError::None;
-    const auto text = File_ReadWhole(beside, MostDescriptorBytes, &error);
+    const auto text = File_ReadLinked(beside, MostDescriptorBytes, &error);
     if (!text && (error == FileError::Missing || error == FileError::Refused)) return {};
     try {
         Refuse_If(!text, error == FileError::TooLarge ? "Descriptor is too large" : "Cannot read the descriptor");

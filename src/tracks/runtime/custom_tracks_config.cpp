@@ -73,7 +73,7 @@ std::optional<RecordingUuid> readRecordings(const Texts& texts) {
 void CustomTracksConfig_Load() {
     if (std::exchange(s_isLoaded, true)) return;
     constexpr std::size_t LongestFile = 16 << 20;
-    const auto file = File_ReadWhole("config.ini", LongestFile);
+    const auto file = File_ReadLinked("config.ini", LongestFile);
     if (!file) return ApLog_Print("[CustomTracks] config.ini not found, loader disarmed\n");
     std::istringstream lines(std::string(file->begin(), file->end()));
     Texts texts;

@@ -80,7 +80,7 @@ static FruitCount countFruit(Bytes file) {
 bool Lev_CountGuaranteedFruit(const std::string& path, FruitCount& count) {
     count = {};
     return Refusal_Catch(nullptr, [&] {
-        const auto file = File_ReadWhole(path, MostLevBytes);
+        const auto file = File_ReadLinked(path, MostLevBytes);
         Refuse_If(!file, "unreadable");
         count = countFruit(*file);
         return true;

@@ -27,7 +27,7 @@ static PackageInput readInput(const std::string& folder, const BuiltinPackage::I
     const std::string path = Path_Join(folder, input.fileName);
     if (!File_IsRegular(path)) throw Refusal("missing " + path);
     FileError reason;
-    auto data = File_ReadWhole(path, MostInputBytes, &reason);
+    auto data = File_ReadLinked(path, MostInputBytes, &reason);
     if (!data && reason != FileError::TooLarge) throw Refusal("short read of " + path);
     if (!data || data->empty()) throw Refusal("unexpected size of " + path);
     return {std::string(input.role), std::move(*data)};

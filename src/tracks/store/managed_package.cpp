@@ -67,7 +67,7 @@ struct PinnedFile {    // what a search for a pinned file in a folder has found
 
 static bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes) {  // false for a file that is empty, too large or unreadable
     constexpr std::size_t Most = 64 << 20;                                           // far more than the 16 MiB that a level file can have
-    const auto data = File_ReadWhole(path, Most);
+    const auto data = File_ReadLinked(path, Most);
     bytes = data ? data->size() : 0;
     sha256 = bytes ? Sha256_Hex(*data) : "";
     return bytes;

@@ -30,7 +30,7 @@ void ModsOff_SwitchOffAccused() {
 void ModsOffList::load() {
     if (m_isLoaded) return;
     m_isLoaded = true;
-    const auto file = File_ReadToUpdate(m_path, MostFileBytes);
+    const auto file = File_ReadWhole(m_path, MostFileBytes);
     m_names = Str_Lines(file ? Text_Of(*file) : "");
     std::erase_if(m_names, [](const std::string& name) { return name.empty() || name.size() > MostNameBytes; });
     m_names.resize(std::min(m_names.size(), MostNames));

@@ -29,7 +29,7 @@ TEST(Assets, LooseFilesWinWhateverTheirCase) {
     EXPECT_EQ(textOf("SYSTEM.CNF"), "loose");
     EXPECT_EQ(Assets_ResolveFile("\\XA/MUSIC\\S00.XA"), folder / "Assets/xa/Music/s00.xa");
     EXPECT_GT(textOf("XA/MUSIC/S00.XA").size(), 2048u) << "an empty file cannot be read, so the disc has it";
-    EXPECT_FALSE(Assets_Open("SYSTEM.CNF", "r+b") == nullptr);
+    EXPECT_FALSE(Assets_Open("SYSTEM.CNF") == nullptr);
     EXPECT_TRUE(Assets_JoinPath(std::string(1024, 'a')).empty());
     EXPECT_FALSE(Assets_Exists("NONE"));
 }

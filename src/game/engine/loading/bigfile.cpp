@@ -50,7 +50,7 @@ static const ArchiveEntry* entryOf(i32 number) {
 }
 
 static bool readLoose(const ArchiveEntry& entry, void* out, u32 size) {
-    const FileHandle file(Assets_OpenBigfile("rb"));
+    const FileHandle file(Assets_OpenBigfile());
     return file && std::fseek(file.get(), long(entry.sector) * SectorBytes, SEEK_SET) == 0 && std::fread(out, 1, size, file.get()) == size;
 }
 

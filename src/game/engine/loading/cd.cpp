@@ -38,8 +38,8 @@ void Cd_Init() { s_drive = {}; }
 static std::string plainName(std::string_view name) { return Path_JoinNormalized("", name.substr(0, name.find(';'))); }
 
 static bool openLoose(Slot& slot) {
-    slot.file.reset(Assets_Open(slot.name, "rb"));
-    if (!slot.file) slot.file.reset(Plat_Open(slot.name, "rb"));
+    slot.file.reset(Assets_Open(slot.name));
+    if (!slot.file) slot.file.reset(Plat_OpenLinked(slot.name));
     if (!slot.file || std::fseek(slot.file.get(), 0, SEEK_END) != 0) return false;
     const long size = std::ftell(slot.file.get());
     slot.extent = {0, u32(size)};

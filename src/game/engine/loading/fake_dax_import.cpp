@@ -75,7 +75,7 @@ private:
 };
 
 ArchiveSource openAmerican() {
-    if (FileHandle file{Assets_OpenBigfile("rb")}) return ArchiveSource(std::move(file));
+    if (FileHandle file{Assets_OpenBigfile()}) return ArchiveSource(std::move(file));
     const auto extent = Iso9660_FindPath("BIGFILE.BIG");
     if (!extent) throw std::runtime_error("no NTSC-U BIGFILE");
     return {Disc_Current(), *extent, "could not read mounted BIGFILE"};

@@ -55,7 +55,7 @@ static bool begin(MovieStream stream, i32 entry, i32 frameLimit) {
 bool Movie_OpenTestStr() {
     if (s_movie.entry == TestEntry) return true;
     Movie_Close();
-    if (FileHandle file{Assets_Open(TestName, "rb")}) {
+    if (FileHandle file{Assets_Open(TestName)}) {
         MovieSectors form;
         return StreamFile_DetectLayout(file.get(), &form) && begin({std::move(file), form, {}}, TestEntry, TestFrames);
     }
@@ -66,7 +66,7 @@ bool Movie_OpenTestStr() {
 static MovieStream streamOf(const ArchiveEntry& entry) {
     if (entry.sector < 0) return {};
     const u32 first = u32(entry.sector), end = first + (entry.size + disc_sector::DataBytes - 1) / disc_sector::DataBytes;
-    if (FileHandle file{Assets_OpenBigfile("rb")}) return {std::move(file), {disc_sector::DataBytes, 0}, {first, end}};
+    if (FileHandle file{Assets_OpenBigfile()}) return {std::move(file), {disc_sector::DataBytes, 0}, {first, end}};
     const auto archive = Iso9660_FindPath(ArchiveName);
     return archive && first < DiscExtent_Sectors(*archive) ? MovieStream{*archive, false, {first, end}} : MovieStream{};
 }
