@@ -64,8 +64,10 @@ Publishing PackageStore_PublishVerified(const VerifiedPackage& package, const st
                   "Expected verified package and bounded existing store directory");
         const std::string &pin = package.manifest.pin, folder = Path_Join(storeFolder, pin);
         const PlatKind present = Plat_Stat(folder).kind;
-        Refuse_If(present == PlatKind::Unknown, "Cannot inspect existing package revision");
-        if (present != PlatKind::Missing) {
+        // Others may have sent a file or a link with the folder's name.
+        const bool isInWay = present != PlatKind::Folder && (present == PlatKind::Unknown || !File_KeepDamaged(folder));
+        Refuse_If(isInWay, "Cannot inspect existing package revision");
+        if (present == PlatKind::Folder) {
             PackageFolder_Load(folder, pin);
             return Publishing::WasThere;
         }

@@ -122,7 +122,7 @@ PackageInbox PackageInbox_List(const std::string& assets) {
     Plat_ListDir(Path_Join(assets, Inbox), entries);
     for (const auto& [name, kind] : entries) {
         const bool isNamed = Hex64_IsLowerDigest(name), isPutAside = name[0] == '.' || name.starts_with(RemovedMark);
-        const bool waits = isNamed ? Plat_Stat(PackageStore_PackageFolder(assets, name)).kind == PlatKind::Missing
+        const bool waits = isNamed ? Plat_Stat(PackageStore_PackageFolder(assets, name)).kind != PlatKind::Folder
                                    : !isPutAside && hasManifest(Path_Join(assets, std::string(Inbox) + '/' + name));
         if (waits) inbox.folders.push_back(name);
     }

@@ -87,6 +87,9 @@ TEST(PackageStore, InstallsOnceAndRemoves) {
     std::string refusal;
     fs::create_directories(assets / "tracks/inbox");
     source.writeTo(assets / "tracks/inbox");
+    fs::create_directories(assets / "tracks/packages");
+    write(folder, "sent");  // a file in place of the folder
+    EXPECT_EQ(PackageInbox_List(assets.path()).folders, std::vector{pin});
     EXPECT_EQ(PackageStore_InstallFromInbox(assets.path(), pin), Publishing::Published);
     EXPECT_EQ(PackageStore_InstallFromInbox(assets.path(), pin), Publishing::WasThere);
     EXPECT_TRUE(fs::exists(folder + "/manifest.json") && fs::exists(assets / "tracks/inbox"));
@@ -102,7 +105,8 @@ TEST(PackageStore, InstallsOnceAndRemoves) {
     EXPECT_TRUE(PackageStore_RemovePackage(assets.path(), pin, &refusal)) << refusal;
     EXPECT_EQ(PackageStore_Generation(), generation + 2) << "lists of tracks are read anew";
     EXPECT_TRUE(PackageInbox_List(assets.path()).folders.empty()) << "or it would come back with the next look there";
-    EXPECT_TRUE(fs::is_empty(assets / "tracks/packages") && fs::exists(assets / "outside/kept"));
+    EXPECT_EQ(std::distance(fs::directory_iterator(assets / "tracks/packages"), {}), 1) << "only the sent file, under another name";
+    EXPECT_TRUE(fs::exists(assets / "outside/kept"));
     EXPECT_FALSE(PackageStore_RemovePackage(assets.path(), pin, &refusal));
     EXPECT_EQ(refusal, "This track is not installed any more");
     EXPECT_FALSE(PackageStore_RemovePackage(assets.path(), std::string(64, 'A'), &refusal));
