@@ -9,7 +9,7 @@ bool UpdateFileOps::rename(const std::string& from, const std::string& to) { ret
 bool UpdateFileOps::replace(const std::string& from, const std::string& to) { return Plat_Replace(from, to); }
 bool UpdateFileOps::link(const std::string& from, const std::string& to) { return Plat_AddName(from, to); }
 bool UpdateFileOps::copy(const std::string& from, const std::string& to) { return removeFile(to) && File_CopyNew(from, to); }
-bool UpdateFileOps::removeFile(const std::string& path) { return File_Delete(path) || !exists(path); }
+bool UpdateFileOps::removeFile(const std::string& path) { return File_Delete(path) || File_KeepDamaged(path); }
 bool UpdateFileOps::removeTree(const std::string& path) { return (Dir_DeleteTree(path) && !exists(path)) || File_KeepDamaged(path); }
 bool UpdateFileOps::exists(const std::string& path) { return Plat_Stat(path).kind != PlatKind::Missing; }
 bool UpdateFileOps::isLink(const std::string& path) {

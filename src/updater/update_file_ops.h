@@ -14,8 +14,8 @@ public:
     virtual bool replace(const std::string& from, const std::string& to);  // for a file; `to` always exists, either with its old or its new content
     virtual bool link(const std::string& from, const std::string& to);     // creates a second name for a file; some file systems can't do that
     virtual bool copy(const std::string& from, const std::string& to);
-    virtual bool removeFile(const std::string& path);  // also true if there is nothing to remove; the same for removeTree
-    virtual bool removeTree(const std::string& path);  // removes links without following them; renames a folder that can't be removed
+    virtual bool removeFile(const std::string& path);  // also true if there is nothing to remove. Renames what can't be removed, for example a folder
+    virtual bool removeTree(const std::string& path);  // the same for a folder and all that is in it; removes links without following them
     virtual bool exists(const std::string& path);      // also true if the path can't be examined
     virtual bool isLink(const std::string& path);
     virtual bool makeFoldersOf(const std::string& file);

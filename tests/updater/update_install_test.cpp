@@ -111,6 +111,8 @@ TEST_F(UpdateInstall, BelievesNoJournalThatOthersHaveSent) {
     }
     fs::create_directories(program + ".update-swap/sent");  // a folder in place of the journal, which is a file
     EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing) << "else the game would tell the player to use the sender's program";
+    fs::remove(program + ".old");
+    for (const char* const ending : {".old", ".update", ".update.part", ".update-files", ".update-applied"}) fs::create_directories(program + ending + "/sent");
     EXPECT_EQ(install(disk), UpdateResult::Ok);
 }
 
