@@ -1,4 +1,4 @@
-// Functions of higher layers that the multiworld calls.
+// What the multiworld needs from the menus and from solo rooms. This folder must not include their headers, so the functions are declared here.
 #pragma once
 #include "core/types.h"
 

@@ -5,9 +5,9 @@
 #include <string>
 
 struct DiscOptions {
-    const char* image = nullptr;  // path after --disc
-    bool validateOnly = false;    // --validate-disc was given: no dialogs, no game
-    bool isForLink = false;       // a room link has started the game
+    const char* image = nullptr;  // path given with --disc; null: the option is missing
+    bool validateOnly = false;    // true after --validate-disc: the program only checks the disc image, asks nothing and ends
+    bool isForLink = false;       // true: a room link has started the game, so an image that was once given with --disc is tried, too
 };
 enum class DiscArguments { Ok, GivenTwice, PathMissing };
 DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, DiscOptions& options);  // unless Ok, the reason has been printed

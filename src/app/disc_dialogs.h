@@ -2,6 +2,6 @@
 #pragma once
 #include <string>
 
-std::string DiscSearch_Run();  // looks for a disc image where players usually keep them; empty if there is none
+std::string DiscSearch_Run();  // path of the first disc image found near the game or in folders such as Downloads; empty: none
 std::string DiscPicker_Run();  // path from the desktop's file dialog; empty after a cancel, a failure or two minutes without an answer
 bool DiscQuestion_Ask(const std::string& text);

@@ -46,7 +46,8 @@ void typeKey(const SDL_KeyboardEvent& key) {
     switch (key.scancode) {
     case SDL_SCANCODE_BACKSPACE: return TextInput_DeleteBefore();
     case SDL_SCANCODE_RETURN:
-    case SDL_SCANCODE_KP_ENTER: return key.repeat ? void() : TextInput_SetResult(TextInputResult::Confirmed);  // a repeated Enter may still come from Alt+Enter
+    // ignores a repeated Enter: after Alt+Enter, the key may still be down when Alt is released
+    case SDL_SCANCODE_KP_ENTER: return key.repeat ? void() : TextInput_SetResult(TextInputResult::Confirmed);
     case SDL_SCANCODE_ESCAPE: return TextInput_SetResult(TextInputResult::Cancelled);
     case SDL_SCANCODE_V: return key.mod & SDL_KMOD_CTRL ? paste() : void();
     case SDL_SCANCODE_DELETE: return moves ? TextInput_DeleteAt() : void();
@@ -126,7 +127,7 @@ void noteKey(const SDL_KeyboardEvent& key) {
 }
 
 void handleKey(const SDL_KeyboardEvent& key) {
-    if (Controls_IsRebinding()) return;  // the player may be choosing this key for a button
+    if (Controls_IsRebinding()) return;  // the key is meant for the button whose key the player is changing
     if (isFullscreenKey(key)) return;
     if (TextInput_IsActive()) {
         if (key.down) typeKey(key);

@@ -1,4 +1,4 @@
-// Handles events of the window and the devices, and the keys that work everywhere.
+// Handles what SDL reports: keys, dropped files, gamepads that are plugged in or out, and changes of the window.
 #pragma once
 #include "game/asks/every_frame.h"
 

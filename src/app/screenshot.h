@@ -2,4 +2,4 @@
 #pragma once
 
 void Screenshot_Request();  // saved as SCREENSHOT.BMP in the game's folder, where it replaces the last one
-void Screenshot_Serve();    // call once a frame, when the picture is complete
+void Screenshot_Serve();    // saves the picture if a screenshot was requested; call at the end of each frame

@@ -58,7 +58,7 @@ void App_ShutdownIfStarted() {
 
 void App_End(int status) {
     App_ShutdownIfStarted();
-    if (!ApSession_End()) std::_Exit(status);  // the connection's thread still works, with objects that exit() would destroy
+    if (!ApSession_End()) std::_Exit(status);  // the connections' thread is still running, and std::exit would destroy objects that this thread uses
     std::exit(status);
 }
 

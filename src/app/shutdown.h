@@ -1,4 +1,4 @@
-// The end of the program, in a fixed order.
+// Ends the parts of the program in a fixed order, so that their last files are still written.
 #pragma once
 #include "menu/asks.h"
 

@@ -85,7 +85,7 @@ static void tellWithoutConsole(const std::string& text) {
 
 // ---- the game's folder
 #ifdef __clang__
-static constexpr const char* Compiler = __VERSION__;  // this text contains the compiler's name
+static constexpr const char* Compiler = __VERSION__;  // Clang's version text contains the compiler's name, GCC's doesn't
 #else
 static constexpr const char* Compiler = "GCC " __VERSION__;
 #endif
@@ -119,7 +119,8 @@ bool Start_EnterGameFolder() {
 // ---- the one instance
 namespace {
 struct Steam {
-    u64 gameId, route;  // Steam's number of the game. gameId: given at this start; route: noted at an earlier one; 0: none
+    // Steam's number for this game, 0: none. gameId: Steam has started the program now; route: Steam did so earlier, and the number was stored
+    u64 gameId, route;
 };
 }  // namespace
 
@@ -153,7 +154,8 @@ static void startWithRequest(const LaunchRequest& request) {
     RoomLink_StoreOwnRequest(request);
 }
 
-// Asks Steam to start another copy, which will take the stored request. Empty: this copy continues.
+// Stores the request and asks Steam to start the game; the copy that Steam starts takes the request. Returns this copy's exit status, or nothing if this copy
+// must run the game itself.
 static std::optional<int> startThroughSteam(const LaunchRequest& request, u64 route) {
     if (!RoomLink_ForwardRequest(request)) {
         startWithRequest(request);

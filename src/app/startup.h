@@ -10,13 +10,14 @@ struct StartOptions {
     bool hasRequest = false;
 };
 
-int Exit_WaitIfOwnConsole(int status);  // if the program has a console window of its own: waits after a failure until the player has read the message
+int Exit_WaitIfOwnConsole(int status);  // returns the status. After a failure, a console window of the program's own stays open until the player presses Enter
 
-bool Start_PrintVersion(int argc, const char* const* argv);  // prints the version if any argument asks for it; false: none does
+bool Start_PrintVersion(int argc, const char* const* argv);  // true: an argument asked for the version, which is printed now, so the program can end
 bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& options);
 bool Start_EnterGameFolder();  // enters the game's folder, where relative paths then begin. False: that failed, and the log says why
 // The next two return an exit status if this copy of the program must end.
-std::optional<int> Start_BecomeTheGame(const StartOptions& options);  // only one copy may run the game in its folder
+// the first copy in the game's folder goes on; a second one hands over its room link, if any, and must end
+std::optional<int> Start_BecomeTheGame(const StartOptions& options);
 std::optional<int> Start_ChooseDisc(const DiscOptions& options);
 void Start_OpenSavedRooms();  // reads which room each saved adventure plays, from a file on the first memory card
 

@@ -2,4 +2,4 @@
 // an update.
 #pragma once
 
-void SupportBundle_Keep();  // writes both files into the game's folder
+void SupportBundle_Keep();  // writes support-bundle.sh and SETUP.md into the game's folder, unless they are already there with the right text

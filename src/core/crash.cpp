@@ -109,7 +109,7 @@ void CrashReport_Write(const char* what) {
     s_moduleCount = Plat_Modules(s_modules, MostModules);
     beginBlock().add(what);
     addState(0);
-    addStack(frames + 1, std::max(count - 1, 0));  // leaves this function out
+    addStack(frames + 1, std::max(count - 1, 0));  // leaves out frames[0], which is this function
     writeNote();
 }
 
@@ -129,7 +129,8 @@ static const char* nameOf(PlatFaultCode code) {
     return "";
 }
 
-static int framesFrom(const PlatFault& fault, void** frames) {  // leaves out the handler's frames; returns the number of frames, at least 1
+// fills `frames` with the stack from the fault on, without the fault handler's own functions; returns their number, at least 1
+static int framesFrom(const PlatFault& fault, void** frames) {
     void* all[MostFrames + HandlerFrames];
     void* const instruction = reinterpret_cast<void*>(fault.instruction);
     const int count = Plat_Backtrace(all, MostFrames + HandlerFrames);

@@ -6,7 +6,7 @@ void CrashHandlers_Install();
 void CrashReport_Write(const char* what);
 void CrashReport_FromTerminate(const char* what);  // writes the note now, so that the abort which follows writes none
 
-struct CrashContext {  // the program's last state; the multiworld's runtime updates it
+struct CrashContext {  // what a crash note says about the game; updated in every frame
     i32 levelId = -1;
     u32 frame = 0;
     bool connected = false;

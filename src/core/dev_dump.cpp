@@ -25,7 +25,7 @@ int s_rangeCount, s_tagCount;
 
 constexpr u32 SampleLimit = 600;
 KartSample s_samples[SampleLimit];
-u32 s_sampleCount;  // samples since the program's start
+u32 s_sampleCount;  // number of all samples since the program's start; only the last `SampleLimit` are kept
 
 struct {
     std::FILE* file;

@@ -16,4 +16,4 @@ int DevDump_TagOf(const void* address);  // tag that `DevDump_TagRange` has give
 struct KartSample {
     i32 raceMs, x, y, z, speed, velocityX, velocityY, velocityZ, reserves, air, kart, angle, collision;
 };
-void DevDump_AddKartSample(const KartSample& sample);  // once a frame; the last 600 are kept
+void DevDump_AddKartSample(const KartSample& sample);  // call once a frame; only the last 600 samples are kept

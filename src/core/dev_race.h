@@ -28,14 +28,14 @@ struct DevRaceSettings {
     const char *ghostIn = nullptr, *ghostOut = nullptr, *traceFile = nullptr, *driverDumpFile = nullptr, *resultsFile = nullptr;
     int resultsAtMs = 30000;
     bool warp = false;
-    int warpValues[4] = {};  // x, y, z, angle
+    int warpValues[4] = {};  // place where the kart is held until two seconds into the race: x, y, z, and the direction in 4096ths of a full turn
     int players = 1;
-    int raceMs = 0;  // time of the running race
+    int raceMs = 0;  // milliseconds since the start of the race, without pauses
 };
 inline constexpr int ReverseRace = 0x100;
 
 DevRaceSettings& DevEnv_RaceSettings();
-void DevEnv_LoadRaceSettings();  // reads the environment variables again
+void DevEnv_LoadRaceSettings();  // reads the variables again; only tests, which change them, need to call this function
 int DevEnv_Race();
 int DevEnv_Players();
 int DevEnv_CharacterSelect();  // 1: an arcade race begins with the choice of a racer, 2: a time trial does, 0: no such choice

@@ -6,4 +6,4 @@ struct DevSwitch {
     const char *name, *help;
 };
 std::span<const DevSwitch> DevSwitch_Table();  // only for a test, which checks that the table has every switch
-void DevSwitch_ReportAll();                    // logs each variable VEK_DEV_* that is set, and whether there is such a switch
+void DevSwitch_ReportAll();                    // logs each variable VEK_DEV_* that is set, with its help text; a misspelt name is logged as "no such switch"

@@ -18,7 +18,8 @@ static int numberOf(const char* name, int unset) {
     return text ? std::atoi(text) : unset;
 }
 
-static const char* keptCopy(const char* text) {  // copies the text, since the environment's own text may change
+// Copies the text, since the environment's own text may change. There is only one copy, so this function serves only one switch.
+static const char* keptCopy(const char* text) {
     static std::string copy;
     copy = text ? text : "";
     return text ? copy.c_str() : nullptr;

@@ -4,7 +4,7 @@
 #include <stdexcept>
 #include <zlib.h>
 
-static void require(int done) {  // throws, since nobody may take an unfinished digest for a real one
+static void require(int done) {  // throws unless OpenSSL reports success (1), so that nobody uses an unfinished digest
     if (done != 1) throw std::runtime_error("The digest could not be made");
 }
 

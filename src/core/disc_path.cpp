@@ -9,7 +9,7 @@
 static constexpr std::size_t PathLimit = 1024, FileLimit = 1040;
 static constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF", LineEnd = "\t\n\r ", WhiteSpace = " \t\n\v\f\r";
 
-static const char* faultOf(std::string_view path) {  // null for a path that the file can keep
+static const char* faultOf(std::string_view path) {  // why the file can't keep this path; null if it can
     const auto isControl = [](char c) { return static_cast<unsigned char>(c) < 32 || c == 127; };
     if (path.size() >= PathLimit) return "longer than the maximum path length";
     if (std::any_of(path.begin(), path.end(), isControl)) return "contains a control character";

@@ -50,7 +50,7 @@ std::shared_ptr<const PickedFile> FileDialog_Open(const char* kind, const char* 
         picked->fail();
         return picked;
     }
-    auto* const request = new Request{{kind, patterns}, picked};  // freed when the dialog answers
+    auto* const request = new Request{{kind, patterns}, picked};  // `onAnswer` deletes the request
     SDL_ShowOpenFileDialog(onAnswer, request, nullptr, &request->filter, 1, nullptr, false);
     return picked;
 }

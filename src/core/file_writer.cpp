@@ -42,7 +42,7 @@ public:
 
 private:
     struct Job {
-        WriteFunction write;  // none when the slot is empty
+        WriteFunction write;  // an empty function: nothing waits in this slot
         std::vector<u8> data;
     };
 

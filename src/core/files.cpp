@@ -66,7 +66,8 @@ void File_RemoveTemps(const std::string& target) {
 FileError File_WriteWhole(const std::string& target, Bytes data) {
     const bool wasLink = Plat_Stat(target).kind == PlatKind::Link;
     const auto write = [&] { return Plat_WriteWhole(target, data.data(), data.size()); };
-    const bool isDone = write() || (errno == EISDIR && File_KeepDamaged(target) && write());  // others may have sent a folder with this name, or a link to one
+    // a folder with this name, which somebody may have sent, is renamed first
+    const bool isDone = write() || (errno == EISDIR && File_KeepDamaged(target) && write());
     if (!isDone) return File_LastError();
     if (wasLink && Plat_Stat(target).kind != PlatKind::Link) Notice_Print("[VEK] %s was a link. It is a file of its own now\n", target.c_str());
     return FileError::None;
@@ -182,7 +183,7 @@ bool Dir_CreateParents(const std::string& path) {
 }
 
 bool Dir_DeleteTree(const std::string& path) {
-    if (path.empty() || path == "." || path == "memcards") return false;  // protects the player's progress from a wrong name
+    if (path.empty() || path == "." || path == "memcards") return false;  // a wrong path must never delete the game's folder or the saved games
     return Plat_RemoveTree(path);
 }
 

@@ -8,7 +8,8 @@
 
 struct IdHash {
     std::size_t operator()(i64 id) const {
-        static const u64 secret = u64(std::chrono::steady_clock::now().time_since_epoch().count());  // nanoseconds, which strangers don't know
+        // the time in nanoseconds at the first call, which strangers can't know
+        static const u64 secret = u64(std::chrono::steady_clock::now().time_since_epoch().count());
         return SplitMix(u64(id) ^ secret);
     }
 };

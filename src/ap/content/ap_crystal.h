@@ -3,5 +3,6 @@
 
 struct GameState;
 
-// Puts the crystal into the game's table of models. The crystal is read from the disc once, at the first call during which no level is loading.
+// Puts the crystal into the game's table of models, which every new level empties. The first call while no level is loading reads the crystal from the disc. If
+// that fails, no later call tries it.
 void ApCrystal_HarvestRetailModel(GameState* game);

@@ -15,4 +15,4 @@ extern std::span<const DiscFilePin> g_discFilePins;
 
 // Adds those of these models (ids::Model) that the level lacks. False: not all could be added. Call only while a level is starting.
 bool BorrowedModels_Install(GameState& game, std::span<const i32> models);
-void BorrowedModels_RestorePictures(GameState& game);  // call after a saved state has replaced the game's memory
+void BorrowedModels_RestorePictures(GameState& game);  // reloads the textures; call after a saved state has replaced the game's memory

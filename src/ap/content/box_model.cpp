@@ -16,7 +16,7 @@
 using namespace ids;
 
 namespace {
-constexpr int Sides = 6, PanelsPerSide = 5, Corners = 6;  // Corners: three for each of a panel's two triangles
+constexpr int Sides = 6, PanelsPerSide = 5, Corners = 6;  // panels: the face and four boards; Corners: three for each of a panel's two triangles
 constexpr int Vertices = Sides * PanelsPerSide * Corners;
 constexpr int Low = 32, Extent = 192, Middle = 128;  // lowest coordinate, side and middle of the cube; the model stores coordinates as bytes
 constexpr int Layouts = 6;                           // two triangles each for the face, the boards above and below it, and the boards at its sides
@@ -26,7 +26,7 @@ struct BoxModel {
     ModelLod lod[BoxArt::Colours];
     ModelFrame frame;
     u8 vertices[3 * Vertices];
-    u32 painted[Vertices + 2], bare[Vertices + 2];  // drawing commands with and without textures
+    u32 painted[Vertices + 2], bare[Vertices + 2];  // bare: drawing commands without textures, in case the box's picture can't be loaded
     u32 paintedColours[Sides], bareColours[Sides];
     TextureLayout layouts[BoxArt::Colours][Layouts];
     ConsolePtr<TextureLayout> tables[BoxArt::Colours][Layouts];
@@ -47,7 +47,7 @@ constexpr u32 BareColours[Sides] = {0x4090D0, 0x285888, 0x3878B0, 0x4C9CE0, 0x60
 
 struct Panel {
     i32 left, top, right, bottom;  // in eighths of the side
-    u32 texture;                   // number of the panel's first texture layout, from 1
+    u32 texture;                   // number of the texture layout for the panel's first triangle, from 1; the second triangle has the next one
 };
 constexpr Panel Panels[PanelsPerSide] = {{1, 1, 7, 7, 1}, {0, 0, 8, 1, 3}, {0, 7, 8, 8, 3}, {0, 1, 1, 7, 5}, {7, 1, 8, 7, 5}};
 
@@ -108,7 +108,7 @@ TextureLayout layoutOf(const TextureLayout& page, const Rect& rect, const int (&
 }
 
 bool paint(BoxModel& m) {
-    constexpr VramRect Place = {0, 256, BoxArt::Width, BoxArt::Height};  // in the renderer's extra page (ExtraPicture_Load)
+    constexpr VramRect Place = {0, 256, BoxArt::Width, BoxArt::Height};  // in the renderer's extra page, beside the console's video memory
     constexpr int First[3] = {0, 1, 2}, Second[3] = {1, 3, 2};
     const auto picture = std::make_unique<BoxPicture>();
     BoxArt_Paint(*picture);

@@ -7,4 +7,4 @@ struct GameState;
 enum class BoxColour { Plain, Progression, Useful, Filler, Trap };
 
 ModelRecord* ApBox_PrepareModel(const GameState& game, BoxColour colour);
-i32 ApBox_CrateBaseLift(const ModelRecord& model);  // world units from the model's lowest point up to its origin
+i32 ApBox_CrateBaseLift(const ModelRecord& model);  // height of the model's origin when the model stands on the ground, in world units

@@ -46,7 +46,7 @@ const IconEntry* findIcon(const LevelData& level, i32 id) {
     return nullptr;
 }
 
-// The map has two halves; the second one lies below the first.
+// Puts the two halves of the map together, the second one below the first.
 bool drawMap(const LevelData& level, const VideoCopy& vram, HubPicture& picture) {
     for (const i32 id : {i32(Icon::TrackMap0), i32(Icon::TrackMap1)}) {
         const IconEntry* const icon = findIcon(level, id);

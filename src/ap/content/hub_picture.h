@@ -6,11 +6,11 @@
 struct HubPicture {
     struct Mark {
         i32 pad;   // number of the pad; for a garage PadNumber::Garage0 + BossId
-        i32 x, y;  // position in the picture
+        i32 x, y;  // in pixels, from the picture's upper left corner
     };
     i32 width = 0, height = 0;
     std::vector<u32> pixels = {};  // 0xAABBGGRR
     std::vector<Mark> marks = {};
 };
-const HubPicture* HubPicture_Get(i32 hub);  // hub: 0 to 4. Null if the map can't be read. Results are kept until HubPicture_Release
+const HubPicture* HubPicture_Get(i32 hub);  // hub: index in ids::Hubs. Null if the map can't be read. The pointers hold until HubPicture_Release
 void HubPicture_Release();

@@ -15,7 +15,7 @@ enum Type : i32 { None = 0, Timeout = 1, LeftHub = 2, GateClosed = 3, PadRefused
 struct ApTrackerDestination {
     i32 state = TrackerStage::Idle;
     ApEntryPlace place = {-1, -1, -1};
-    i32 activity = -1, mode = -1;  // Activity and TrackMode; mode -1: a cup, a crystal arena or a garage
+    i32 activity = -1, mode = -1;  // activity: Activity; mode: TrackMode, -1 for a cup, a crystal arena or a garage
     i32 stageFrames = 0, totalFrames = 0;
     bool loadPending = false, loadRequested = false;
     i32 lastDropReason = TrackerDrop::None;
@@ -25,15 +25,15 @@ extern ApTrackerDestination g_trackerDestination;
 struct ApHubTrip {
     bool active = false, loadRequested = false;
     i32 hub = -1, totalFrames = 0, settleFrames = 0;
-    // arrived: the trip has placed the kart; entryKept: the game has placed the kart at a door or boss. Both last one frame.
+    // arrived: the trip has placed the kart; entryKept: the game has placed the kart at a door or boss. Either ends the trip in the next frame.
     bool arrived = false, entryKept = false;
 };
 extern ApHubTrip g_hubTrip;
-inline i32 requestedTripHub = -1;  // hub that is being loaded for a trip; -1: none
+inline i32 requestedTripHub = -1;  // index in ids::Hubs of the hub that is being loaded for a trip; -1: none
 
 struct HubTravelFrame {
     ApHubAccess access;
-    i32 hub = -1;        // hub in which the player is; -1: none
+    i32 hub = -1;        // index in ids::Hubs of the hub in which the player is; -1: none
     bool ready = false;  // true: the hub is loaded, and the player can drive freely
 };
 HubTravelFrame HubTravel_Frame(const GameState& game);

@@ -14,7 +14,7 @@ public:
     ModelRecord* place() const;           // copies the model into the running level's memory, which ends with the level; call after a successful `make`
 
 private:
-    u32 add(const void* data, std::size_t size);  // returns the position in the copy
+    u32 add(const void* data, std::size_t size);  // appends the data to `m_bytes` and returns its place there
     void link(u32 slot, u32 target) { m_links.push_back({slot, target}); }
     void clear(u32 slot) { std::memset(&m_bytes[slot], 0, 4); }
     template <class T> void copyList(ConsolePtr<T> list, u64 count, u32 slot);
@@ -26,6 +26,6 @@ private:
     const LevelData& m_from;
     const std::function<void(TextureLayout&)> m_changeLayout;
     std::vector<u8> m_bytes;
-    std::vector<std::pair<u32, u32>> m_links;  // positions of pointers in the copy, and the positions that they point to
+    std::vector<std::pair<u32, u32>> m_links;  // places in `m_bytes`: first that of a pointer, then that of the data to which the pointer leads
     bool m_isWhole = true;
 };

@@ -7,7 +7,7 @@ namespace {
 constexpr std::size_t LargestFile = 458808, ShortestFile = 28;
 constexpr std::size_t Cells = 4;  // cells in a row of the picture that `Vrm_BuildAtlas` fills
 
-struct Picture {  // one of the pictures in a texture file
+struct Picture {  // a picture of a texture file, and its place in the video memory; `texels` points into the file
     u16 x, y, width, height;
     const u8* texels;
 

@@ -11,7 +11,7 @@ struct TextureRegion {  // place of a texture and of its palette
     u16 paletteX, paletteY;
     u8 u, v;
     u16 width, height;
-    u8 mode;  // 0: 4 bits per texel, 1: 8 bits
+    u8 mode;  // 0: 4 bits per texel; 1: 8 bits, which Vrm_DecodeRegion can't read
 };
 
 // Place of a borrowed model's texture in the texture file of its own level. `Vrm_BuildAtlas` copies a list of these textures into one picture, four in a row:
@@ -23,7 +23,7 @@ struct CrateFace {
 };
 inline constexpr int CrateCell = 64, CrateAtlasSize = 256;
 
-// Colour at (u, v), counted from the texture's first corner; 0: transparent, or can't be read.
+// Colour at (u, v) as 0xAABBGGRR; u and v count from the texture's first corner. 0: transparent, or can't be read.
 u32 Vram_SampleRgba(VideoMemory vram, const TextureLayout& face, int u, int v);
 // Copies a picture into the video memory; false if the record is damaged. `record` holds x, y, width and height, then the texels, all as 16-bit words.
 bool Vram_BlitRect(std::span<u16, VideoMemory::extent> vram, std::span<const u8> record);
@@ -31,7 +31,7 @@ bool Vram_BlitRect(std::span<u16, VideoMemory::extent> vram, std::span<const u8>
 // Writes the texture to `rgba`; `stride`: bytes in a row there. False if the texture hasn't 4 bits per texel. Also false unless the texture and its palette
 // each lie in a single picture of the file.
 bool Vrm_DecodeRegion(std::span<const u8> file, const TextureRegion& region, u8* rgba, std::size_t stride);
-// Draws each texture of this kind (CrateFace::kind) into its cell. Returns false if the file lacks a texture or a palette.
+// Copies the textures whose CrateFace::kind is `kind` from the file into their cells of the common picture. False if the file lacks a texture or a palette.
 bool Vrm_BuildAtlas(std::span<const u8> file, std::span<const CrateFace> faces, int kind, u32 (&rgba)[CrateAtlasSize * CrateAtlasSize]);
 // Makes the layout point to cell `row` of the common picture. False if the layout has another page or palette than `faces[row]`.
 bool Model_PatchFaceUv(TextureLayout& layout, std::span<const CrateFace> faces, int row);

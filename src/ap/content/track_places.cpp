@@ -12,8 +12,8 @@ using namespace ids;
 
 namespace {
 constexpr i32 Clearance = 130, Narrow = 75;    // free ground around an object, in world units; `Narrow` or 0 is enough where the track has less
-constexpr i32 ObjectDistance = 260;            // smallest distance between two objects, and from an object to the starting grid
-constexpr i32 Steepest = 70;                   // largest difference in height within the clearance
+constexpr i32 ObjectDistance = 260;            // smallest distance from a new object to the level's own objects, to other new ones and to the starting grid
+constexpr i32 Steepest = 70;                   // largest difference in height between an object and the ground at the edge of its clearance
 constexpr i32 Above = 500, Below = 1600;       // ground is searched from `Above` over the line through the checkpoints down to `Below` under it
 constexpr i32 WallFoot = 20, WallReach = 300;  // a wall between these heights over the ground is an obstacle
 

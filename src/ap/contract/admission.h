@@ -7,14 +7,14 @@
 using Json = nlohmann::json;
 
 void ContentPlan_Clear();                         // forgets only the seed's plan and the room that the plan belongs to
-void ContentPlan_RefuseSeed(const char* reason);  // reason null or empty: the player reads "seed refused at admission"
+void ContentPlan_RefuseSeed(const char* reason);  // unloads the seed; for a null or empty reason the player reads "seed refused at admission"
 
 // Reads how many laps Malgrim Vortex has on a pad of its own and in a Relic Race, and removes both counts from the track's record. -1: the record lacks the
 // count.
 void ContentPlan_ReadVortexLaps(Json& track, i32& standaloneLaps, i32& relicLaps);
 
-// Returns 1 if the room has a seed name, a team, a slot and exactly the plan's locations. Otherwise refuses the seed and returns 0.
+// Ties the plan to the joined room, whose `locations` must be exactly those of the plan. Returns 1, or refuses the seed and returns 0 if the room doesn't fit.
 int BindRoomToPlan(const char* seedName, i32 team, i32 slot, std::span<const i64> locations);
 // Two values that tell rooms apart; both are 0 while no plan is bound.
 u64 ContentPlan_GetBindingGeneration();  // changes when a room is left or another is bound, but not when a lost connection comes back
-u64 ContentPlan_GetRoomIdentityHash();   // hash of seed, team, slot and plan; a room always has the same hash
+u64 ContentPlan_GetRoomIdentityHash();   // hash of seed, team, slot and plan; saved states name their room by this value

@@ -14,8 +14,8 @@ struct LogicSource {
     bool startItemsCounted = false;  // true: `held` includes the items that the player starts with
     i32 selectedRacer = 0;           // RosterSlot; this racer is always unlocked
     bool racersAreItems = false;
-    enum class Boosts { Free, Shared, PerRacer } boosts = Boosts::Free;  // Free: boosts need no items
-    const LogicAnswers* answers = nullptr;                               // results of ApLogic_AnswerAll; with them no term is evaluated again
+    enum class Boosts { Free, Shared, PerRacer } boosts = Boosts::Free;  // Free: boosts need no items; PerRacer: each racer has its own boost items
+    const LogicAnswers* answers = nullptr;  // results of ApLogic_AnswerAll for the same items, so that no term is evaluated twice; null: none
 };
 inline constexpr int MostLogicDepth = 82;
 

@@ -5,14 +5,14 @@
 
 enum class KitIntensity { Relaxed, Standard, Intense, Mayhem };
 
-struct BossKitRow {                           // one step of a boss's attack
+struct BossKitRow {                           // how a boss attacks from `checkpoint` up to that of the next row
     u8 checkpoint, weapon, launch, keepLane;  // checkpoint: where the step begins; in Zyrox's races in 1/127 of the lap; launch: BossLaunch
     u16 cooldown, flags;                      // cooldown in 1/30 s; flags as in BossStep::flags
     bool operator==(const BossKitRow&) const = default;
 };
 struct BossKit {
     static constexpr int GarageRows = 5, ZyroxRows = 13;
-    int count = 0;  // 0: the boss attacks as in the original game
+    int count = 0;  // number of rows in use; 0: the boss attacks as in the original game
     std::array<BossKitRow, ZyroxRows> rows{};
     bool operator==(const BossKit&) const = default;
 };
@@ -24,6 +24,6 @@ inline constexpr i32 VortexCheckpoints = 255;
 inline constexpr std::array<u8, BossKit::ZyroxRows> ZyroxStarts{0, 16, 33, 47, 59, 64, 70, 86, 93, 101, 108, 115, 122};
 inline constexpr std::size_t FixedZyroxStarts = 8;
 
-// Checkpoints where a garage's boss changes weapons, scaled to the length of the track.
+// Checkpoints at which a garage's boss changes weapons on a track with this many checkpoints. Each lies as far round the lap as on the boss's home track.
 std::array<i32, BossKit::GarageRows> BossKit_Starts(int garage, i32 checkpoints);
 bool ContentPlan_CanCarryBossAttack(int garage, i32 checkpoints);  // true: the track is long enough for the boss to change weapons at five checkpoints

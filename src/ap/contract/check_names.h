@@ -4,6 +4,6 @@
 #include <string>
 
 struct CheckLabel {
-    std::string name, kind;  // for example "Zyrox Outpost: Item Box 3" and "box"; both are empty if the seed has no such check
+    std::string name, kind;  // for example "Zyrox Outpost: Item Box 3" and "box"; both are empty without a seed that has this check
 };
 const CheckLabel& ContentPlan_CheckLabel(i64 location);

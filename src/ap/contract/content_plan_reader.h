@@ -2,7 +2,7 @@
 #pragma once
 #include "ap/contract/content_plan.h"
 
-struct PlanEnvelope {  // options that the slot data has beside the plan
+struct PlanEnvelope {  // options of the slot data with which the plan must agree
     bool spoilerItems = false, colouredBoxes = false;
 };
 void ContentPlanReader(const Json& root, ContentPlan& plan, const PlanEnvelope& envelope = {});

@@ -1,4 +1,4 @@
-// Finds the track on which a leg of a cup is raced.
+// Looks up the track of a cup's leg in the plan. A wrong record of the track throws a Refusal.
 #pragma once
 #include "ap/contract/plan_package.h"
 #include "ap/contract/plan_records.h"

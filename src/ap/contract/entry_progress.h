@@ -9,17 +9,17 @@ struct ProgressSource {
     std::function<bool(i64 location)> isChecked;
 };
 
-// The mode is a TrackMode. Cups and arenas have no modes: pass 0.
+// True if Keys, items and earlier wins allow this race. A racer that the pad requires isn't looked at. mode: TrackMode; 0 for cups and arenas
 bool ApEntry_IsModeAccessible(const PlanPad& pad, i32 mode, const ProgressSource& source);
 bool ApEntry_FirstModeChecked(const PlanPad& pad, const ProgressSource& source);
-// True if the race's own checks are done: win, podium, letters, relics, crystals. Boxes, laps and Quenna don't matter.
+// True if the race's own checks are done, for example for a win, a place, a relic or a letter. Item boxes, laps and Quenna don't matter.
 bool ApEntry_ModeDone(const PlanPad& pad, i32 mode, const ProgressSource& source);
 
 i32 ApProgress_CountForRule(const PlanPad::Rule& rule, const ProgressSource& source);   // held items that the rule counts: all copies, or only different ones
 i32 ApProgress_CountForRequirement(i32 kind, i32 index, const ProgressSource& source);  // kind: RequirementKind; index: colour or tier, -1 for all of them
 
 struct RequirementRow {
-    i32 icon;  // id of the item's Model
+    i32 icon;  // ids::Model that stands for the required items
     i32 held, needed;
     bool isMet() const { return held >= needed; }
 };
@@ -27,4 +27,4 @@ struct RequirementRows {
     i32 count = 0;
     std::array<RequirementRow, 3> rows{};
 };
-RequirementRows ApTracker_RequirementRows(const PlanPad& pad, i32 mode, const ProgressSource& source);  // Keys and other items that pad and race require
+RequirementRows ApTracker_RequirementRows(const PlanPad& pad, i32 mode, const ProgressSource& source);  // has rows also for requirements already met

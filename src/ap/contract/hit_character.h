@@ -21,16 +21,16 @@ struct HitCharacterOptions {
     u32 seed = 0;
     std::array<Order, Tracks> tracks{};  // by level
     std::array<Order, GemCups> cups{};
-    std::map<i32, Order> poolCups;  // by the cup's number
+    std::map<i32, Order> poolCups;  // cups that only a seed has, by number: 0 to 43
     std::array<Unlock, Guests> unlocks;
-    std::array<i32, Encounters> bosses{};  // character of each boss race
+    std::array<i32, Encounters> bosses{};  // by BossId: character whom the player races against
 };
 
-// The characters of the six boss races according to the plan.
+// The characters of the six boss races. The seed's rules for Hit Character must name the same ones.
 struct HitRoster {
     std::array<i32, HitCharacterOptions::Encounters> characters;
     bool isDrawn;  // true: other characters than in the original game
 };
 extern const HitRoster RetailRoster;
-// The first broken rule throws a Refusal.
+// Reads "hit_character_encounters"; `present` is false if the seed has no checks for hit characters. The first broken rule throws a Refusal.
 HitCharacterOptions ContentPlan_ReadHitCharacterBlock(const Json& slotData, const HitRoster& roster = RetailRoster);

@@ -11,7 +11,8 @@ namespace {
 
 constexpr i32 NewestRulings = 8;
 
-// If the program's table has revisions of the track, the seed must list exactly these. Any list is accepted for other tracks.
+// A seed lists the levels with which the rulings for a track were made. If the program's table has revisions of the track, the list must match the table;
+// otherwise any list is accepted.
 bool isKnownHistory(std::string_view packageId, const std::vector<LevelPin>& pins) {
     std::vector<LevelPin> known;
     for (const TrackRevisionRow& row : g_communityTables.revisions)

@@ -19,11 +19,11 @@ TrackRulings ValidateTrackRulingSources(const Json& sources);
 
 // The levels with which the rulings for this package were made. Null if the package's own level is one of them, or if the package has no rulings.
 const std::vector<LevelPin>* LevPins_FindUnmatched(const TrackRulings& rulings, const PlanPackage& package);
-// Digest of the level whose rulings apply to the package. This is the package's own level, unless LevPins_FindUnmatched returns pins: then the first pin
-// for which `passes` is true; empty if there is none.
+// Digest of the level whose rulings apply to the package. This is the package's own level if the seed's rulings were made with it, or if the package has none.
+// Otherwise it is the first level of the rulings for which `passes` is true; empty: there is none.
 std::string LevPins_ChooseBy(const TrackRulings& rulings, const PlanPackage& package, const std::function<bool(std::string_view)>& passes);
 // Like LevPins_ChooseBy, but only the level with the digest `reviewed` passes.
 std::string LevPins_ChooseFixed(const TrackRulings& rulings, const PlanPackage& package, std::string_view reviewed);
 
-// Checks the records of one pair of pinned files (level and textures), and adds their digests to `digests`.
+// Checks the records of a track's two pinned files (level, then textures), and adds their digests to `digests`. message: refusal if there aren't exactly two
 PinnedFiles PackagePins_Check(const Json& files, const char* message, std::set<std::string, std::less<>>& digests);

@@ -38,8 +38,8 @@ CatalogueCup Catalogue_GemCup(int cup);
 inline constexpr std::string_view VortexId = "malgrim_vortex", VortexName = "Malgrim Vortex";
 inline constexpr int VortexLaps = 3;
 
-std::span<const GlobalCheck> Catalogue_Itemsanity();    // 22 checks: each weapon, plain and juiced
-std::span<const GlobalCheck> Catalogue_HitCharacter();  // 16 checks, in the game's order of characters
+std::span<const GlobalCheck> Catalogue_Itemsanity();    // 22 checks: for each weapon first its plain use, then its juiced use
+std::span<const GlobalCheck> Catalogue_HitCharacter();  // 16 checks, each for hitting one character; index: CharacterId
 
 // A track of the disc has up to this many item boxes if the seed picks no spots: Loc::box 1-15. The seed's checks say which of them exist.
 inline constexpr int FrozenBoxes = 15;
@@ -80,7 +80,7 @@ struct CommunityTables {
     std::span<const PickupExclusionRow> exclusions = {};
     std::span<const SeatSpotRow> seatSpots = {};
     std::span<const TrackRevisionRow> revisions = {};
-    std::span<const KnownPair> kestraPairs = {};  // pairs of files of the track Kestra Madness
+    std::span<const KnownPair> kestraPairs = {};  // digests of the files of the custom track Kestra Madness, one pair for each known version
 };
 extern CommunityTables g_communityTables;
 

@@ -1,4 +1,5 @@
-// Checks that a seed's plan and its exported logic agree on how many boosts a finish needs.
+// Checks that a seed's plan and its exported logic require the same number of boosts for "markerless" finishes: those for which the plan itself names no
+// number.
 #pragma once
 #include "ap/contract/seed_state.h"
 

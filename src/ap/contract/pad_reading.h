@@ -7,7 +7,7 @@ struct PadReading {
     const Json& record;
     const Json& entry;
     PlanPad& pad;
-    const std::string& id;  // "pad:" and the pad's number
+    const std::string& id;  // for example "pad:3"
 
     const std::string& entryId() const { return entry.at("id").get_ref<const std::string&>(); }
 };
@@ -17,7 +17,7 @@ void ReadArenaEntry(PadReading& at);
 
 void ReadTrackChecks(PadReading& at, RacedTrack& track);
 void ReadTrackBoxes(PadReading& at, const RacedTrack& track);
-void SeatBoxesOnCrates(PadReading& at, const PlanPackage& package);  // for custom tracks without box spots: boxes replace crates, or get reviewed places
+void SeatBoxesOnCrates(PadReading& at, const PlanPackage& package);  // without picked box spots: boxes replace weapon crates or stand at reviewed places
 
 void ReadPadlessTracks(ReaderTables& tables);  // call after all pads: checks tracks without a pad of their own, and adds the checks for won cup legs
 

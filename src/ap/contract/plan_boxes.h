@@ -6,12 +6,12 @@
 #include <vector>
 
 struct PlanBoxSpotSet {
-    i32 pool = 0;             // number of spots in the track's spot file
+    i32 pool = 0;             // number of spots on the track from which the seed could pick
     std::vector<i32> picked;  // spot numbers from 1, ascending
     std::string levPin;       // digest of the custom track's level file; empty for a track of the disc
     std::string spotFilePin;
     bool claimed = false;       // a pad leads to this track; a set for any other track is refused
-    bool fifteenPicks = false;  // the seed wants more boxes, but only fifteen spots are picked
+    bool fifteenPicks = false;  // only fifteen spots are picked, although the seed wants more boxes and the track has more spots
 };
 struct PlanSeatSpotSet {
     std::vector<i32> picked;  // numbers of the boxes that stand at a place from the reviewed list, not at a crate's place: 1 to 15, ascending
@@ -20,7 +20,7 @@ struct PlanCrateExclusion {
     std::string levPin;
     std::vector<i32> ordinals;                  // crates that boxes must not replace: their numbers among the level's weapon crates, from 1, ascending
     std::vector<std::array<i16, 3>> positions;  // one for each ordinal; zeros when `carried` is set
-    bool carried = false;                       // the seed gives only the ordinals, no positions
+    bool carried = false;                       // the exclusions were made with an earlier level of the track, so the seed gives only the ordinals
     bool claimed = false;
 };
 
@@ -28,7 +28,7 @@ struct PlanItemBoxes {
     static constexpr i32 UsualCount = 15;
     bool enabled = false;
     i32 shortcutKnowledge = 0;
-    i32 count = 0;                                                // item boxes that the seed wants on each track
+    i32 count = 0;                                                // item boxes that the seed wants on each track; tracks with too few places have fewer
     std::map<std::string, PlanBoxSpotSet, std::less<>> spotSets;  // the three maps are by track id
     std::map<std::string, PlanSeatSpotSet, std::less<>> seatSpots;
     std::map<std::string, PlanCrateExclusion, std::less<>> exclusions;

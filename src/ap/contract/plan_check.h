@@ -19,20 +19,20 @@ CheckRoute CheckRoute_Of(const Json& route);
 struct PlanCheck {
     i64 location = 0;
     std::string owner{}, kind{}, displayName{};
-    std::vector<CheckRoute> routes{};   // races that the seed must list, in any order
-    std::vector<CheckRoute> mayAlso{};  // races that also count; the seed may list them or not
+    std::vector<CheckRoute> routes{};   // races in which the check can be earned; the seed must list them all, in any order
+    std::vector<CheckRoute> mayAlso{};  // further races that the seed may list; if `routes` is empty, the seed must list at least one of these
 };
 bool PlanCheck_HasRoutes(const PlanCheck& check, const std::vector<CheckRoute>& listed);
 
 using CheckTable = std::map<i64, PlanCheck>;
-PlanCheck& ContentPlan_AddCheckIdentity(CheckTable& table, PlanCheck check);  // refuses a second check at the same location
+PlanCheck& ContentPlan_AddCheckIdentity(CheckTable& table, PlanCheck check);  // a second check at the same location throws a Refusal
 
 // A check that can be earned in many races, for example a weapon used or a character hit.
 struct GlobalCheck {
     i64 location;
     std::string name;
 };
-// races: the seed may list any of them for the check, each with this award. Refuses an empty list.
+// Adds the check. The seed must list one or more of the `races` for this check, each with this award. An empty list of races throws a Refusal.
 void ContentPlan_AddGlobalCheck(CheckTable& table, const GlobalCheck& check, const std::string& kind, const std::string& award,
                                 const std::vector<CheckRoute>& races);
 

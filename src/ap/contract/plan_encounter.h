@@ -13,7 +13,7 @@ struct PlanEncounter {
     bool vortex = false;
     i32 checkpoints = 0;
     std::array<i32, 4> legCheckpoints{};
-    i32 seat = -1;  // the boss's character
+    i32 seat = -1;  // CharacterId of the racer who is the boss in this seed
     BossKit kit;
     i64 winLocation = 0, lapLocation = 0, quennaLocation = 0;  // 0: no such check
 };

@@ -16,5 +16,5 @@ bool Encounter_IsKept(const Json& plan, const Json& encounter);  // true: the pl
 // Entries with races that the plan may list for checks of crates and fruit, by id: cups, tracks with a Trophy Race or a VEK Challenge, and bosses (see
 // Encounter_IsKept).
 std::map<std::string, const Json*> Plan_ReachableEntries(const Json& plan);
-std::set<std::string> KestraTrack_FindTracks(const Json& plan);     // ids of the tracks whose files are those of Kestra Madness
+std::set<std::string> KestraTrack_FindTracks(const Json& plan);     // ids of the tracks that have the files of Kestra Madness, a custom track
 bool TrackModes_HasTrophyAndVek(bool vekFirst, const Json& track);  // true: the VEK Challenge comes first, and the track has both this race and a Trophy Race

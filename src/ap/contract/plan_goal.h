@@ -17,7 +17,7 @@ struct PlanGoal {
     static constexpr int Families = 15, Garages = 4;  // the families run from Trophy to Key
     std::array<PlanItemFamily, Families> families{};
     std::array<PlanGarageRule, Garages> garages{};
-    i32 zyroxKeys = 0;           // Keys that Zyrox's garage requires
+    i32 zyroxKeys = 0;           // Keys that open Zyrox's garage; 0: none are needed
     bool zyroxAsksGems = false;  // true: where Zyrox's races require the goal's bosses, they also require the goal's Gems
     i32 gemCount = 0, gemMask = 0, quennaCount = 0;
 };

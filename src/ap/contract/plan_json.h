@@ -25,7 +25,7 @@ i32 ContentPlan_ReadIntOr(const Json& object, const char* name, i32 fallback);
 
 enum class PlanText { DisplayLabel, Identity };  // DisplayLabel: up to 128 bytes without control characters; Identity: up to 64 letters, digits and "_.:/+-"
 const std::string& ContentPlan_CheckIdentityText(const Json& value, PlanText kind = PlanText::Identity);
-// Copies a text that the program keeps; a text that is too long is refused.
+// Both copy the text into the field. A text that is too long throws a Refusal.
 void ContentPlan_CopyRuntimeText(std::string& field, std::string_view text);      // up to 64 bytes
 void ContentPlan_CopyRuntimeLongText(std::string& field, std::string_view text);  // up to 128 bytes
 

@@ -4,8 +4,8 @@
 #include <span>
 
 // `pad`: the pad's number in the hubs; for a garage 1000 + the garage's number.
-std::span<const i64> ContentPlan_GetLocationList(i64 pad);          // checks that can be earned from this pad, ascending
-std::span<const i64> ContentPlan_GetRaceChecks(i64 pad, i32 mode);  // checks of one race on the pad's own track; mode: TrackMode
+std::span<const i64> ContentPlan_GetLocationList(i64 pad);          // locations that can be checked from this pad, ascending; also those already checked
+std::span<const i64> ContentPlan_GetRaceChecks(i64 pad, i32 mode);  // only those of one race on the pad's own track; mode: TrackMode
 
 const PlanPickups* ContentPlan_FindTrackByKey(std::string_view trackId);  // which crates and fruit of a track are checks; null: none
 // which crates and fruit are checks on the track of a boss race; null: none, or the boss is met in a cup

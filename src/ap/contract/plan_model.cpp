@@ -12,7 +12,7 @@ using namespace ids;
 
 namespace {
 
-// Awards that are earned during the race, whatever place the player finishes in.
+// Awards that a player can earn without finishing the race, so the boosts that a finish requires don't matter.
 constexpr std::array<std::string_view, 11> OnTheWay{"box",      "pickup",   "letter_v", "letter_e", "letter_k",  "quenna",
                                                     "held_1st", "held_3rd", "held_5th", "use",      "use_juiced"};
 constexpr std::array<std::string_view, 5> Wins{"win", "win_letters", "sapphire", "gold", "platinum"};
@@ -209,7 +209,7 @@ private:
             if (m_model.races[static_cast<std::size_t>(way.race)].opponent != racer) way.need = unlocked;
     }
 
-    // When the letters of a track are items of the seed, the player needs them first.
+    // If letters of the track are items of the seed, the check for a letter requires this letter, and the check for the VEK Token requires all of them.
     void addLetters(ModelPlace& place, const Json& check) {
         const Json* track = RecordIndex_Find(m_tracks, check.at("owner").get_ref<const std::string&>());
         if (!track) return;

@@ -11,7 +11,7 @@ struct ModelRace {
     i32 boost = 0;                // boosts that the earlier races of the same cup require
     bool banksQuenna = false;
 };
-struct ModelWay {  // one race in which a check can be earned
+struct ModelWay {  // a race in which the check can be earned, and what the check requires besides the race
     i32 race;
     i32 boost = 0;
     bool stats = false;
@@ -22,7 +22,7 @@ struct ModelPlace {
     std::vector<ModelWay> ways;
     std::vector<i32> needs;     // indexes in ContentPlanModel::nodes: conditions besides those of the race
     bool isShop = false;        // true: bought in the shop, so a race must be open in which Quenna can be banked
-    bool maskHelps = false;     // the Mask can replace the boosts
+    bool maskHelps = false;     // true: a player who has the Mask needs no boosts for the check
     bool isPlainFinish = true;  // true: the seed names no boosts for this check, and no race gives it before the finish
 };
 enum class ItemChain { Off, Shared, PerRacer };
@@ -36,8 +36,8 @@ struct ContentPlanModel {
 
     ItemChain boosts = ItemChain::Off, stats = ItemChain::Off;
     bool racersAreItems = false;
-    i32 startingRacer = 0;  // RosterSlot
+    i32 startingRacer = 0;  // RosterSlot of the racer who is unlocked from the start; only used if `racersAreItems`
 };
 struct HitCharacterOptions;
-// Throws when the plan makes no sense. Without `guests` every character can be met from the start.
+// Throws if the plan contradicts itself, for example if it names a record that it lacks. Without `guests` every character can be met from the start.
 ContentPlanModel CompileContentPlan(const Json& plan, const HitCharacterOptions* guests = nullptr);

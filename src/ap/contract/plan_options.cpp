@@ -29,7 +29,7 @@ static const PlanField<PlanRacers> RacerFields[] = {
 static constexpr struct {
     const char* name;
     i64 item;
-    bool isCounted;  // false: the pack is either there or not
+    bool isCounted;  // true: the seed gives the number of copies; false: one copy or none
 } Packs[] = {
     {"progressive_starting_quenna", id(ids::Items::StartQuenna), true},
     {"turbo_grant", id(ids::Items::TurboGrant), false},

@@ -25,7 +25,7 @@ struct PlanGlobalChecks {
 };
 struct PlanRacers {
     static constexpr i32 Zyrox = 15;
-    bool present = false;  // the option Character Unlocks is on
+    bool present = false;  // true: racers are items that have to be found (option Character Unlocks)
     i32 startingRacer = 0;
     bool removePlayableZyrox = false;
     i32 requestedLocks = 0;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr i32 MostTicks = 3'456'000;  // one hour
+constexpr i32 MostTicks = 3'456'000;  // one hour, at 960 ticks a second
 constexpr std::size_t LongestId = 64;
 constexpr char NotFlag[] = "package capability flag is not true or false";
 

@@ -11,14 +11,14 @@ struct PinnedFiles {
     i32 levBytes = 0, vrmBytes = 0;
 };
 struct PlanPackage {
-    std::string trackId() const { return "custom" + id.substr(id.find('/')); }  // id of the track that is made from the package
+    std::string trackId() const { return "custom" + id.substr(id.find('/')); }  // id of the package's track, like "custom/corvel-point/1.2.0"
 
     std::string id, contentId, uuid, revision, displayName, author;
     PinnedFiles files;
     i32 laps = 0;
     u32 offers = 0;  // bits of PackageOffer
 
-    bool hasRelicFiles = false;  // the Relic Race uses relicFiles, not `files`
+    bool hasRelicFiles = false;  // the Relic Race uses a level of its own: relicFiles, not `files`
     PinnedFiles relicFiles;
     std::string relicRevision;
     bool hasRelicTargets = false;

@@ -10,7 +10,7 @@ namespace {
 struct Form {
     std::string_view op;
     PredicateNode::Kind kind;
-    const char *ids, *children;  // names of the members that hold ids and operands
+    const char *ids, *children;  // members that hold the condition's ids or operands; null: the condition has none
 };
 constexpr Form Forms[] = {
     {"count", PredicateNode::Count, "item", nullptr},

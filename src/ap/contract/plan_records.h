@@ -23,7 +23,7 @@ inline void ContentPlan_CheckRecordFields(const Json& record, std::initializer_l
 
 struct PlanRule {
     enum class Kind { Integer, Word, Flag, True, Identity, Label, Text, Digest, Any } kind;
-    i32 lowest = 0, highest = 0;            // for integers
+    i32 lowest = 0, highest = 0;            // allowed range of an integer; other kinds ignore both
     std::array<const char*, 4> words = {};  // for words: the allowed ones; a value is read as the index of its word in this list
 };
 namespace rule {

@@ -12,11 +12,11 @@ void PlanSection_Features(ReaderTables& tables);           // the plan must list
 void PlanSection_FixedRequirements(ReaderTables& tables);  // requirements that every plan has: "free", and one to four Keys
 void PlanSection_Packages(ReaderTables& tables);
 
-void PlanSection_Pads(ReaderTables& tables);          // pads with their tracks, cups and arenas
-void PlanSection_Encounters(ReaderTables& tables);    // boss races
+void PlanSection_Pads(ReaderTables& tables);          // pads with their tracks, cups and arenas, and tracks that are raced only in cups
+void PlanSection_Encounters(ReaderTables& tables);    // boss races and cups against bosses
 void PlanSection_SharedChecks(ReaderTables& tables);  // checks that several races on a track share: laps, podium, ten Quenna
 void PlanSection_Checks(ReaderTables& tables);        // compares the plan's checks with those that the program has derived
 void PlanSection_Items(ReaderTables& tables);
-void PlanSection_PadRules(ReaderTables& tables);  // checks the requirements of the pads, and their racer locks
+void PlanSection_PadRules(ReaderTables& tables);  // reads what the pads require, and checks which pads are locked to one racer
 void PlanSection_Goal(ReaderTables& tables);
 void PlanSection_GarageRules(ReaderTables& tables);  // requirements of the bosses' garages and of Zyrox's races

@@ -20,6 +20,6 @@ struct PlanCapability {
     // boostMode and statsMode: 0 off, 1 all racers share the items, 2 each racer has items of its own
     i32 boostMode = 0, statsMode = 0, logicDifficulty = 0, shortcutKnowledge = 0;
     bool boostBlueFire = false;
-    std::set<std::string, std::less<>> finishFloors, finishFree;  // ids of tracks whose finish needs the full boost, or no boost
+    std::set<std::string, std::less<>> finishFloors, finishFree;  // tracks whose finish needs the full boost (finishFloors) or no boost (finishFree)
 };
 PlanCapability ValidateCapability(const Json& capability);

@@ -14,9 +14,9 @@ struct SweepOps {
 struct SweepOutcome {
     bool goalReachable = false;
     i32 declared = 0, reachable = 0, keys = 0;
-    i32 unreachableCount = 0;  // entries of `unreachable` in use; further locations are not listed
+    i32 unreachableCount = 0;  // number of locations in `unreachable`, which has only the first sixteen
     std::array<i64, 16> unreachable{};
 };
 struct ContentPlanModel;
 void SweepModel(const ContentPlanModel& model, const SweepOps& ops, SweepOutcome& outcome);
-bool RunContentPlanSweep(const SweepOps& ops, SweepOutcome& outcome);  // false without a plan, or when the plan can't be compiled
+bool RunContentPlanSweep(const SweepOps& ops, SweepOutcome& outcome);  // false: there is no plan, or the plan can't be compiled; `outcome` is then empty

@@ -1,4 +1,4 @@
-// Places in a race that the player holds for a while or finishes in. Each can be a check of its own.
+// The five podium checks of a race: holding 1st, 3rd or 5th place for a while, and finishing on the podium or in any place.
 #pragma once
 #include <array>
 

@@ -7,7 +7,7 @@ RacedTrack& AddRacedTrack(ReaderTables& tables, const std::string& trackId);
 bool HasFruitCheck(const ReaderTables& tables, const RacedTrack& track);  // true: the track has its own check for ten Quenna
 
 PlanCupLeg ResolveCupLeg(ReaderTables& tables, const std::string& trackId);
-void RequireSameLegLength(RaceTables& races, bool isShort);  // cup legs have fewer laps either in all cups or in none: refuses a leg that differs
+void RequireSameLegLength(RaceTables& races, bool isShort);  // refuses a seed that shortens some cup legs but not others
 
 const Json* PlannedCheck(const ReaderTables& tables, i64 location);  // the check at this location as the plan lists it; null: the plan lists none
 // True if the plan's check at this location has this owner or this name. Seeds may number their checks in another way than the program.

@@ -1,4 +1,4 @@
-// A crystal challenge in one of the seven battle arenas.
+// Reads a pad that leads to a crystal challenge in one of the seven arenas.
 #include "ap/contract/pad_reading.h"
 
 namespace {
@@ -6,7 +6,7 @@ namespace {
 constexpr i32 FirstArena = 18, LastArena = 24, Target = PlanPad::Crystals;
 struct ArenaRules {
     const char* name;
-    i32 ticks;  // 960 ticks are one second
+    i32 ticks;  // time limit; 960 ticks are one second
 };
 constexpr std::array<ArenaRules, 7> Rules{{{"Blast Yard", 115200},
                                            {"Havoc Rubble", 81600},

@@ -11,7 +11,7 @@ constexpr std::size_t IdentityFields = 5, RouteFields = 6;
 constexpr std::array ExtraFields{"price", "boost", "boost_with_mask", "spot", "stats", "unlock_banked"};
 constexpr std::array KindsWithStats{"box", "weapon_crate", "quenna_crate", "quenna_fruit"};
 
-// Checks for a weapon used or a character hit can be earned in any race with other karts. The seed picks the races that count.
+// Lists all races with other karts. In each of them the player can use weapons and hit characters; the seed picks the races that count for these checks.
 std::vector<CheckRoute> racesWithOthers(const ReaderTables& tables) {
     std::vector<CheckRoute> races;
     for (const PlanRace& race : tables.races.races)

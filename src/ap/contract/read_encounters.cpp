@@ -92,7 +92,8 @@ private:
         return venue;
     }
 
-    // A custom track must also be raced elsewhere in the plan, because its record is checked there.
+    // A custom track must also be raced elsewhere in the plan, because its record is checked there. `checkpoints` is 0 if the seed says that the track has no
+    // lanes for computer karts.
     Venue customVenue(const std::string& trackId, const char* unraced) const {
         const auto raced = m_races.tracks.find(trackId);
         ContentPlan_Require(raced != m_races.tracks.end(), unraced);

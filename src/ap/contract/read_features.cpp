@@ -104,8 +104,9 @@ bool hasKestraRaces(const Scan& scan) {
     return scan.tables.plan.globalChecks.itemsanity && !(isKnown ? KestraTrack_FindTracks(scan.tables.root).empty() : scan.tables.packages.empty());
 }
 
-// A plan needs a feature if the plan has the section, if the section (or one of its elements) has the member, or if the test passes. A feature with a sentence
-// is optional: the plan may list it only if the test passes; otherwise the seed is refused with the sentence.
+// A plan needs a feature if the feature's `test` passes. Without a test, the plan needs the feature if the plan has the `section` and, where a `member` is
+// named, if the section or one of its elements has this member. A feature with a `sentence` is optional: the plan may list it only if the test passes;
+// otherwise the seed is refused with this sentence.
 struct Feature {
     const char* tag;
     const char *section = nullptr, *member = nullptr;

@@ -35,7 +35,7 @@ void checkFixedItems(const ReaderTables& tables) {
                         "fixed_items.zyrox_1_filler belongs to zyrox_goal 101_percent with zyrox_1_optional");
 }
 
-// Finds the condition with this "op": the goal itself or one of its terms. Null: there is none.
+// Finds the condition with this "op": the goal itself or one of its terms. Null: there is none. Two of them are refused with the sentence `repeated`.
 const Json* findArm(const Json& goal, const char* op, const char* repeated) {
     if (goal.at("op") == op) return &goal;
     const Json* terms = ContentPlan_Member(goal, "terms");

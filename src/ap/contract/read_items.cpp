@@ -117,7 +117,7 @@ private:
 
     static bool isGem(const LedgerRow& row) { return row.item >= id(FirstGem) && row.item < id(Items::Key); }
 
-    // Copies that are fixed to certain locations: Keys at the bosses, Gems at their cups.
+    // How many copies of the item are fixed to certain locations: Keys at the bosses, Gems at their cups.
     i64 selectedOf(const LedgerRow& row) const {
         if (row.item == id(Items::Key) && m_tables.fixedItems.keys) return std::max<i64>(0, std::min<i64>(row.base, row.pool()));
         return isGem(row) && m_tables.fixedItems.gems && row.base && row.pool() > 0;

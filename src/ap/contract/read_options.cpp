@@ -27,7 +27,7 @@ static void readItemPacks(ReaderTables& tables) {
                         "item_packs.ap_box_colours disagrees with the plan's coloured item boxes");
 }
 
-// Racers that have to be found: all except the starting racer, and except Zyrox when the seed removes him.
+// Also lists the items that unlock racers: one for each racer except the starting one, and except Zyrox if the seed removes him.
 static void readRacers(const Json& section, ReaderTables& tables) {
     PlanRacers& racers = tables.plan.racers;
     ContentPlan_ReadRacers(section, racers);

@@ -1,4 +1,4 @@
-// The custom tracks that the seed names, and which tracks are raced for a trophy.
+// Reads the records of the seed's custom tracks, and finds out which tracks have a Trophy Race on a pad of their own.
 #include "ap/contract/plan_features.h"
 #include "ap/contract/plan_sections.h"
 #include "tracks/store/known_tracks.h"

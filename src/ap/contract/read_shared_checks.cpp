@@ -65,7 +65,7 @@ private:
 
     static std::string nameOfRung(const RacedTrack& track, std::size_t rung) { return track.title + ": " + PodiumRungs[rung].text; }
 
-    // Tracks without a pad have podium checks if the seed lists one for any of them.
+    // If the seed lists a podium check for any track without a pad, all these tracks have podium checks.
     void addRungsOfLegs() {
         std::vector<std::pair<std::string, Races>> padless;
         bool isListed = false;

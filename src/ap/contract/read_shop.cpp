@@ -6,7 +6,7 @@ namespace {
 struct ShopHub {
     const char* name;
     i32 level;
-    i32 cheapest, dearest;  // prices before the seed's percentage is applied
+    i32 cheapest, dearest;  // range of prices in this hub, before the seed's percentage is applied
 };
 constexpr std::array<ShopHub, PlanQuennaShop::Hubs> Hubs{{{"Driftwood Shore", 26, 10, 30},
                                                           {"Prism Hollow", 25, 20, 45},
@@ -15,7 +15,7 @@ constexpr std::array<ShopHub, PlanQuennaShop::Hubs> Hubs{{{"Driftwood Shore", 26
                                                           {"Ironspire Keep", 29, 40, 80}}};
 constexpr i64 SlotsOfBlock = 40, UsedSlots = 25;  // for each hub: reserved location numbers, and how many of them the shop may use
 
-// Some slots are open from the start; the others open when enough Quenna has been banked.
+// How much Quenna must have been banked before the slot is on sale; 0: it is on sale from the start.
 i32 bankedForSlot(const PlanQuennaShop& shop, i32 slot) {
     const i32 open = shop.slots < 5 ? std::min(shop.slots, 2) : (shop.slots + 1) / 2;
     const i32 behind = (slot - open) * shop.price;

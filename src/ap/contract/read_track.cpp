@@ -1,4 +1,4 @@
-// A pad with a track of its own, raced in up to three modes.
+// Reads a pad that leads to a single track with up to three kinds of races.
 #include "ap/contract/admission.h"
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/raced_tracks.h"
@@ -15,7 +15,7 @@ struct TrackEntry {
     const Json& track;
     u32 own = 0;      // races that the pad offers, as bits (TrophyBit, VekBit, RelicBit)
     u32 modes = 0;    // `own`, and the Trophy Race if the VEK Challenge includes it
-    u32 allowed = 0;  // modes that the track can be raced in
+    u32 allowed = 0;  // races that the track allows; `modes` must have no others
 };
 
 u32 readModes(PlanPad& pad, const Json& modes) {
@@ -94,7 +94,7 @@ void readVortex(TrackEntry& entry) {
     entry.allowed = EveryMode;
 }
 
-// The three letters of a track that has others than V, E and K.
+// Reads the three letters that replace V, E and K on a track. Only tracks with a "named_block" may have them.
 std::string readLetters(const Json& letters, bool isNamed) {
     const std::string& text = ContentPlan_CheckIdentityText(letters);
     const auto isLetter = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9'); };

@@ -1,4 +1,4 @@
-// Checks of the races on a pad's own track.
+// Makes the checks for the races on a pad's own track, for example for wins, relics and letters.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/podium_rungs.h"
 

@@ -16,7 +16,7 @@ struct ReaderTables {
     const PlanEnvelope& envelope;
 
     RecordIndex packages, tracks, entries, pads, requirements;
-    std::map<std::string, i32, std::less<>> packageNumbers;  // package id to its index in the plan
+    std::map<std::string, i32, std::less<>> packageNumbers;  // package id to its index in ContentPlan::packages
 
     // Requirement ids by pad number. stage1 (chosen by the generator) or manual (written by a player): for the pad itself; stage2: for the pad's races after
     // the first one.
@@ -44,7 +44,7 @@ struct ReaderTables {
         // help to win.
         i64 locked = 0, remaining = 0, filler = 0;
     } items;
-    Json bossTerms = Json::array();  // conditions of the goal about bosses and Gems
+    Json bossTerms = Json::array();  // the goal's conditions about bosses and Gems, which Zyrox's races may require, too
 
     bool isListed(i64 location) const { return std::binary_search(plan.locations.begin(), plan.locations.end(), location); }
 };

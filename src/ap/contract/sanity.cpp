@@ -79,7 +79,7 @@ public:
     }
 
 private:
-    // Collects by track the races in which pickups count.
+    // Collects by track id the races in which crates and fruit can be checks. Relic Races and arenas are left out.
     void collectRaces() {
         const Json& plan = m_context.plan;
         std::map<std::string, const Json*> entries = Plan_ReachableEntries(plan);

@@ -50,7 +50,7 @@ private:
         given.claimed = true;
     }
 
-    // Compares the seed's excluded crates with the program's list, but only if version 2 of the list has added rows for this track.
+    // Refuses a seed whose excluded crates differ from the program's list. This counts only for tracks for which version 2 of the list has added rows.
     void checkReviewedExclusions() const {
         std::vector<const PickupExclusionRow*> rows;
         for (const PickupExclusionRow& row : g_communityTables.exclusions)
@@ -87,7 +87,7 @@ private:
         return ids::Loc::Named::base(m_pad.namedBlock) + ids::Loc::Named::Box0 + box;
     }
 
-    i32 crateOf(i32 box) const {  // ordinal of the crate that a box replaces
+    i32 crateOf(i32 box) const {  // ordinal (from 1) of the crate that this box replaces; the boxes are spread evenly over the usable crates
         i32 crate = box * m_usable / m_pad.boxCount + 1;
         for (std::size_t i = 0; i < static_cast<std::size_t>(m_pad.excludedCount); ++i)
             if (m_pad.excludedOrdinals[i] <= m_limit && crate >= m_pad.excludedOrdinals[i]) ++crate;
@@ -102,7 +102,8 @@ private:
         return seat == seats.end() ? nullptr : &*seat;
     }
 
-    // If this program has no list of reviewed places, the seed's "seat_spots" say which boxes have one.
+    // Finds the boxes that stand at a reviewed place, not at that of a crate. If this program has no list of reviewed places, the seed's "seat_spots" name
+    // them.
     void takeReviewedSeats() {
         auto& given = m_plan.boxes.seatSpots;
         const auto own = given.find(m_pad.ownerId);

@@ -11,7 +11,7 @@ SeedState g_seed;
 
 static constexpr std::size_t LongestReason = 159;
 
-// After a refusal, parts of the seed may still be in memory. They must not be used.
+// Returns an empty part if no seed is loaded. After a refusal, parts of the refused seed may still be in memory.
 template <class Part> static const Part& ofSeed(const Part& part) {
     static const Part s_none{};
     return ContentPlan_IsSeedLoaded() ? part : s_none;

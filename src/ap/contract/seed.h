@@ -22,7 +22,7 @@ extern SeedStatus g_seedStatus;
 
 inline bool ContentPlan_IsSeedLoaded() { return g_seedStatus.schema > 0; }
 inline bool ContentPlan_IsSeedRejected() { return g_seedStatus.isRejected; }
-inline bool ContentPlan_IsActive() {  // a plan exists that this program can play
+inline bool ContentPlan_IsActive() {  // true: there is a plan that this program can play; whether it fits the room may still be unknown
     const SeedStatus& seed = g_seedStatus;
     return seed.hasPlan && seed.schema >= SeedStatus::OldestSchema && seed.schema <= SeedStatus::NewestSchema && !seed.isRejected;
 }
@@ -37,7 +37,7 @@ const std::string& ContentPlan_GetRefusalText();                  // why the las
 u32 ContentPlan_GetApplyGeneration();                             // changes when a room is joined or left, also after a lost connection
 
 // The next two functions return null while no plan is bound, or if the plan has no such pad or package.
-const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // pad number in the hubs; 1000 to 1003 are the boss cups
+const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // number of a pad, or 1000 + BossId for a cup against a boss
 const PlanPackage* ContentPlan_GetEntryRecord(i32 package);
 
 // Where a pad leads in this seed: a level number, 100 to 104 for a Gem Cup, or 110 for Malgrim Vortex. Returns `pad` itself without a seed, and for a pad that

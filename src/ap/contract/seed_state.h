@@ -11,7 +11,7 @@
 
 struct RoomBinding {
     std::string identity;  // seed name, team, slot and plan as one text; empty: no room was joined yet, or the last one was left or refused
-    u64 generation = 0;    // changes with `identity`
+    u64 generation = 0;    // changes when a room is joined or left, but not when a lost connection comes back
     u64 hash = 0;
 };
 struct SeedReading {      // what the server's slot data says about the seed

@@ -12,7 +12,7 @@ namespace {
 
 struct Envelope {
     const Json& slotData;
-    const Json &sent, &plan;  // the seed's options, and its plan
+    const Json &sent, &plan;  // sent: the seed's "vek_options"; plan: the seed's "content_plan"
     Json rest;                // after `readOptions`: the options that every seed has
     SlotOptions options;
     i32 boxCount = PlanItemBoxes::UsualCount;

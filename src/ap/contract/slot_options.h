@@ -14,7 +14,7 @@ struct SlotOptions {
     // trapDisplay: a trap has 0 its own colour, 1 that of progression, 2 that of progression or filler, as the salt decides
     i32 trapDisplay = 0, trapDisplaySalt = 0;
 
-    std::string worldVersion;  // version of the world generator that made the seed
+    std::string worldVersion;  // version of the seed's generator; the player is warned if it is newer than this program knows
     i32 startingCharacter = 0;
     // deathLink: DeathMode; deathLinkAmnesty: only every n-th death is sent; deathLinkSend: DeathCause bits, -1: as `deathLink` says
     i32 deathLink = 0, deathLinkAmnesty = 1, deathLinkSend = -1;

@@ -117,7 +117,7 @@ private:
         requireApart(m_result.fruitCrates, "track fill Quenna crates repeat a position");
     }
 
-    std::size_t readGrid() {  // start places; checked, but no race uses them yet
+    std::size_t readGrid() {  // checks the start places and returns their number; no race uses them yet
         const Json& grid = (*m_families)["grid"];
         ContentPlan_Require(grid.is_null() || (grid.is_array() && grid.size() == 8), "track fill grid shape");
         checkCount("grid", grid.size());

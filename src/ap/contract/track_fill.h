@@ -31,7 +31,7 @@ struct TrackFill {
     std::vector<FillPlace> fruitCrates;
 };
 
-struct TrackFillTarget {  // the track that a fill must match
+struct TrackFillTarget {  // what a fill must agree with: the track's files, laps and relic times
     std::string_view levSha256, vrmSha256;
     i32 laps;
     RelicTargets relicTargets;
@@ -42,7 +42,7 @@ TrackFill ValidateTrackFill(const Json& fill, const TrackFillTarget& target);  /
 
 // A fill that the program knows, as a file in the assets folder. The file is refused if its digest isn't `fillSha256`.
 struct BuiltInTrackFillRow {
-    std::string_view levSha256, path, fillSha256;  // path: below the folder "track_fill"
+    std::string_view levSha256, path, fillSha256;  // path: in the assets folder, below "track_fill"
     i32 laps;
     std::string_view vrmSha256;
     bool forRelicRaces, forCrates;

@@ -1,4 +1,4 @@
-// Locations and title that belong to a track record of the plan.
+// Finds a track's locations and its title in the names of checks. `track` is the track's record in the plan.
 #pragma once
 #include "ap/contract/location_catalogue.h"
 #include <nlohmann/json_fwd.hpp>

@@ -13,13 +13,13 @@ static constexpr std::array<std::string_view, Trap::Count> EffectKeys{
     "upside",      "mirror",     "warpball",  "democam",        "clocked_out", "reverse_camera", "always_jumping", "no_drifting",
     "rival_surge", "mud_season", "limp_mode", "stuck_steering", "quenna_leak"};
 
-static int effectOfItem(i64 item) {  // -1: the item is no trap
+static int effectOfItem(i64 item) {  // ids::Trap of the item; -1: the item is no trap
     for (int effect = 0; effect < Trap::Count; ++effect)
         if (Trap::item(effect) == item) return effect;
     return -1;
 }
 
-static const char* refusalOf(const std::string& item, const Json& key, int& effect) {  // null: seed and program mean the same effect
+static const char* refusalOf(const std::string& item, const Json& key, int& effect) {  // why the trap must not fire; null: the trap may fire
     i32 number = 0;
     if (!ContentPlan_ParsePositiveDecimal(item, number) || !key.is_string()) return "malformed entry";
     effect = effectOfItem(number);

@@ -9,8 +9,8 @@ public:
     TurboPads(const RecordIndex& tracks, const RecordIndex& packages, const Json& plan);
 
     i32 Track_SuperTurboPadClass(const Json& track) const;          // boost items needed to finish the track; 0 if the seed's boosts are no items
-    i32 boostBefore(const Json& entry, const Json& legId) const;    // boosts needed to reach this leg of a cup
-    i32 boostToFinish(const Json& entry, const Json& legId) const;  // boosts needed to finish this leg; null leg: the whole entry
+    i32 boostBefore(const Json& entry, const Json& legId) const;    // boosts needed to finish all earlier legs of the cup; null leg: 0
+    i32 boostToFinish(const Json& entry, const Json& legId) const;  // boosts needed to finish the cup up to this leg; null leg: the whole entry
 
 private:
     std::optional<i32> asReviewed(const Json& package) const;

@@ -51,7 +51,7 @@ bool isFirstStageRight(const PlanPad& pad, const VanillaPad& vanilla, const Plan
     return pad.rule.present && pad.rule.families == supply.families && pad.rule.count == count && pad.rule.distinct == isGemPad;
 }
 
-// The second stage requires one Key more than the player needs to reach the pad, but never more Keys than the seed has.
+// A pad's later races require one Key more than the player needs to reach the pad, but never more Keys than the seed has.
 bool isSecondStageRight(const PlanPad& pad, const PlanGoal& goal) {
     const ItemSupply keys = ItemSupply_Of(goal, Keys);
     const PlanPad::Rule& rule = pad.secondStageRule;

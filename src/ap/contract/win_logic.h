@@ -1,4 +1,5 @@
-// The seed's own statement of what each location requires, compiled into flat tables. Each term comes after its operands.
+// The logic of a seed: what the player must have for each location. A rule is a tree of terms; in the table `WinLogic::terms` a term always comes after its
+// operands.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -31,10 +32,10 @@ enum class LogicCheckKind : i32 { Trophy = 1, Sapphire, Gold, Platinum, Vek, Bos
 struct LogicCheck {
     i32 location;
     LogicCheckKind kind;
-    i32 region, rule;  // indexes in `regionRules` and `terms`
+    i32 region, rule;  // `region`: index in `regionRules`; `rule`: index in `terms`. Both rules must hold
 };
 struct LogicItems {
-    i32 first, count;  // range in `itemIds`
+    i32 first, count;  // a list of items: `count` ids in `itemIds`, from index `first` on
 };
 struct LogicStartItem {
     i32 item, count;
@@ -52,7 +53,7 @@ struct WinLogic {
     std::vector<i32> regionRules;
     std::vector<LogicCheck> checks;     // sorted by location
     std::vector<LogicStartItem> start;  // items that the player has from the start, sorted by item
-    std::string refusal;                // why the logic was refused
+    std::string refusal;                // why this program can't use the seed's logic; set only with `State::Refused`
 };
 
 struct LogicParseContext {

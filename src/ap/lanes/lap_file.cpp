@@ -54,7 +54,7 @@ LapFileResult checkHead(const Head& head, std::size_t size) {
 struct Span {
     u64 first, end;
 };
-// Nodes and times of each lap must be between the list of laps and the digest at the end, and must not overlap.
+// Checks each lap's number of nodes, and that its nodes and times lie between `first` and `end` without overlapping, so that they can be read safely.
 LapFileResult checkPlaces(const std::vector<LapEntry>& laps, u64 first, u64 end) {
     std::vector<Span> spans;
     for (const LapEntry& lap : laps) {

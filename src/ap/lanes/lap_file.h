@@ -1,5 +1,5 @@
-// Files with driven laps: evenly spaced places that computer karts can follow, with the time at each place. Players exchange such files, so reading checks
-// them.
+// Files of recorded laps, which computer karts can follow: evenly spaced places, with the time at each place. Players exchange these files, so each file is
+// checked when it is read.
 #pragma once
 #include "core/digest.h"
 #include "game/engine/formats/nav_path.h"

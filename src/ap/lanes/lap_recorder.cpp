@@ -1,4 +1,5 @@
-// Records the player's laps, so that computer karts can follow them.
+// Records the player's laps for computer karts to follow, if the player wants that. When a race ends, its fastest undisturbed laps are written to a file, three
+// at most.
 #include "ap/lanes/lap_shape.h"
 #include "ap/lanes/lap_store.h"
 #include "ap/lanes/lap_track.h"
@@ -32,15 +33,15 @@ constexpr std::size_t MostSamples = 4000, FewestSamples = 16, BankedLaps = 3;
 struct Lap {
     std::vector<LapSample> samples;
     u16 turbos = 0, masks = 0;
-    bool isDirty = false;  // something other than driving influenced the lap, or the lap took too long: it is not written
+    bool isDirty = false;  // true: the lap won't be written, because it took too long, or a hit, the mask or the like influenced it
 };
 
 struct Recorder {
     std::string driver;
     std::vector<Lap> bank;
-    Lap lap;                 // the lap that is being driven
+    Lap lap;                 // the present lap; moves to `bank` when the kart crosses the start line
     bool isOpen = false;     // the present lap is being recorded; false in the first lap, and after driving back over the start line
-    bool isWritten = false;  // the race has ended, and nothing more is recorded
+    bool isWritten = false;  // true: the race has ended and its clean laps were written, if there were any; nothing more is recorded
     bool isOddFrame = false, isTold = false;
     i32 lapIndex = 0;
     i32 corridorLevel = -1;
@@ -102,7 +103,8 @@ std::optional<RecordedLap> shapeLap(const Recorder& r, const Lap& lap, u32 numbe
         return {};
     }
     const Shortcut shortcut = r.corridor.isEmpty() ? Shortcut::Unknown : r.corridor.isLeftBy(shape->nodes) ? Shortcut::Taken : Shortcut::None;
-    for (NavFrame& node : shape->nodes) node.groundLength = node.airLength = 0;  // zeros in the file: whoever reads the lap computes the lengths
+    // the file has zeros here: whoever loads the lap computes the lengths with `NavPath_SegmentLengths`
+    for (NavFrame& node : shape->nodes) node.groundLength = node.airLength = 0;
     const u32 frames = u32(lap.samples.size());
     return RecordedLap{frames, frames, shortcut, lap.masks, lap.turbos, std::move(shape->nodes), std::move(shape->times)};
 }
@@ -141,7 +143,7 @@ void writeRace(Recorder& r, const GameState& game) {
 // ---- driving
 bool isLapRace(const GameState& game) {
     constexpr u32 Others = GameMode::NoHudMask | GameMode::Battle | GameMode::Crystal | GameMode::StartIntro | GameMode::AnyPause;
-    if (Viewer_IsActive() || Replay_IsPlaying()) return false;  // a replay shows old laps
+    if (Viewer_IsActive() || Replay_IsPlaying()) return false;  // the kart is driven by a recording, not by the player
     return Globals().loadStep == LoadStep::None && game.overlayIndex == Overlay::Race && !(game.gameMode & Others) && !game.demoMode && game.playerCount == 1;
 }
 
@@ -219,7 +221,8 @@ void resetRace(GameState& game) {
     r.lapIndex = game.drivers[0] ? game.drivers[0]->lapIndex : 0;
 }
 
-void forgetCorridor(GameState&) {  // a custom track has the number of the level that it replaces, so the number may stay the same on another track
+// After each load the track's own lanes are read again: a new custom track can have the same level number as the track before.
+void forgetCorridor(GameState&) {
     if (s_recorder) s_recorder->corridorLevel = -1;
 }
 }  // namespace

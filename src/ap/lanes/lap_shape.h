@@ -27,8 +27,9 @@ bool NavPath_IsClosedLoop(LapNodes path);  // true: the ends are close enough fo
 
 struct SeamResult {
     enum { Closed, TooShort, TooWide } status = Closed;
-    i32 blend = 0;                               // number of nodes moved at each end of the lap to close the gap
-    double sideways = 0, along = 0, height = 0;  // gap between the lap's end and its start, without the usual step between two nodes
+    i32 blend = 0;  // number of nodes moved at each end of the lap to close the gap
+    // from the lap's end to its start, in world units: to the side, in driving direction (less the usual step between two nodes), and upwards
+    double sideways = 0, along = 0, height = 0;
 };
 SeamResult NavPath_CloseSeam(LapNodes path, bool blend);  // measures the gap between the lap's ends; with `blend` also closes it by moving nodes
 

@@ -28,7 +28,7 @@ std::optional<i32> numberAt(std::string_view& text, std::string_view before) {
     return number;
 }
 
-// Accepts only names that LapFileName::path gives.
+// Level and number from the name of a lap file. Empty unless the name is exactly what `LapFileName::path` makes of them.
 std::optional<LapFileName> parseName(const std::string& name) {
     std::string_view rest = name;
     const auto level = numberAt(rest, "navpath-"), number = level ? numberAt(rest, "-") : std::nullopt;
@@ -93,7 +93,7 @@ std::string NavRec_StoreFile(i32 level, Bytes data) {
     // If the last number is in use, the search begins at 1, since deleted files leave free numbers.
     for (LapFileName name{level, highest < MostLapFiles ? highest + 1 : 1}; name.number <= MostLapFiles; ++name.number) {
         if (File_WriteNew(name.path(), data) == FileError::None) return name.path();
-        if (errno == EEXIST) continue;  // the number is in use
+        if (errno == EEXIST) continue;
         ApLog_Print("[AP NAVREC] short write to \"%s\"; the file is not usable\n", name.path().c_str());
         return {};
     }

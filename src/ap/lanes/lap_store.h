@@ -11,7 +11,7 @@ struct LapFileName {
     std::string path() const;
 };
 
-i32 NavRec_CountLapFiles(i32 level);  // highest number in use; 0: none
+i32 NavRec_CountLapFiles(i32 level);  // the highest number that a file of this level has, not the number of files; 0: no file
 LapFileResult NavRec_LoadFile(const std::string& path, LapFile& out);
 std::string NavRec_StoreFile(i32 level, Bytes data);  // returns the file's path; empty if it could not be stored, which is logged
 
@@ -27,4 +27,5 @@ struct LapPool {
 LapPool NavRec_ScanPool(const LapTrack& track, const std::optional<std::string>& driver = {});
 
 std::string NavRec_FormatTrackIdentity(const LapTrack& track);
-std::string NavRec_DriverName();  // name under which the player's laps are recorded; empty: the settings contain none
+// driver name from the settings, else the name of the player's slot; empty: neither is set, so laps are recorded without a name
+std::string NavRec_DriverName();

@@ -1,4 +1,4 @@
-// The track of the current race, as files of laps name it.
+// Which track the current race is on, in the form that files of recorded laps contain.
 #pragma once
 #include "ap/lanes/lap_file.h"
 

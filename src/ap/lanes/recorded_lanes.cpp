@@ -45,7 +45,7 @@ struct {
     bool isActive = false;
     i32 level = -1;
     u32 seed = 0;
-    std::array<std::string, Lanes> names;  // drivers of the recorded laps; empty: the track's own lane
+    std::array<std::string, Lanes> names;  // for each lane: who drove the recorded lap; empty: the track's own lane
 } s_lanes;
 
 LaneMemory& memory() {
@@ -78,7 +78,8 @@ std::vector<std::size_t> shuffled(std::size_t count, u32& seed) {
     return {order.begin(), order.end()};
 }
 
-// Only laps whose end meets their start are used. Otherwise a kart would jump once a lap.
+// Loads a file and picks one of its laps at random, but none whose end is far from its start, because karts would jump there. Empty: the file is damaged, or
+// has no usable lap.
 std::optional<Choice> readChoice(const LapPool::Entry& entry, u32& seed) {
     LapFile file;
     const std::string path = entry.file.path();
@@ -200,7 +201,7 @@ void installLane(int lane, Choice& choice) {
         choice.build.c_str(), choice.seam.sideways, choice.seam.height, choice.seam.along, u32(choice.seam.blend), crates, u32(choice.nodes.size()));
 }
 
-// Copies one of the track's own lanes, without the branches that lead to lanes with recorded laps.
+// Keeps the track's own lane in this place, without its branches to the first `recorded` lanes, which now are recorded laps.
 void keepOwnLane(int lane, std::size_t recorded) {
     constexpr u16 NoBranch = 0xFFFF;
     constexpr int FrameBits = 10;
@@ -258,8 +259,8 @@ void begin(GameState& game) {
         if (driver && (driver->kartFlags & KartFlag::ComputerDriven)) Robot_StartOnLane(*driver);
 }
 
-// A save state doesn't contain the lanes. If the restored race is on the same level as the last one, the same random number chooses the lanes again; otherwise
-// a new one does. The karts continue on the chosen lanes.
+// Save states don't contain the lanes, so they are chosen again. If the level is that of the last race, the same random number is used, which normally leads to
+// the same laps. The karts continue on the new lanes.
 void restore(GameState& game) {
     s_lanes.isActive = false;
     s_lanes.names = {};

@@ -36,8 +36,9 @@ enum class LaunchStatus {
 LaunchStatus LaunchRequest_Parse(const char* link, LaunchRequest& out);  // `out` changes only when the link is accepted
 const char* LaunchRequest_StatusText(LaunchStatus status);
 std::string LaunchRequest_Format(const LaunchRequest& request);
-bool LaunchRequest_Equals(const LaunchRequest& a, const LaunchRequest& b);  // a request without a room matches every room with the same server and slot
+// true: both requests lead to the same slot on the same server. Room ids count only if both requests have one
+bool LaunchRequest_Equals(const LaunchRequest& a, const LaunchRequest& b);
 bool LaunchRequest_FromAddress(std::string_view address, std::string_view slot, LaunchRequest& out);  // `address`: "host:port", also with ws:// or wss://
 
-enum class LaunchArg { Other, Link, Connect };  // Connect: the link follows as the next argument
+enum class LaunchArg { Other, Link, Connect };  // kinds of command line arguments. Connect: the word "connect", after which a link follows
 LaunchArg LaunchArg_Classify(const char* argument);

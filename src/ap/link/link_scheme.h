@@ -9,7 +9,8 @@ const char* LinkScheme_OwnerText(SchemeOwner owner);
 enum class SchemeResult { Ok, OtherProgram, NotOurs, BadPath, Undone, ChangedOutside, Failed };
 const char* LinkScheme_ResultText(SchemeResult result);
 
-// `program` is the path of this copy. `force` also replaces another program or copy. A change that can't be completed and checked is undone.
+// `program`: path of this copy. `force`: replaces another program or copy, too. `owner`: receives who opens the links afterwards. A change that can't be
+// completed and checked is undone.
 SchemeOwner LinkScheme_QueryOwner(SchemeStore& store, const std::string& program);
 SchemeResult LinkScheme_Register(SchemeStore& store, const std::string& program, bool force, SchemeOwner& owner);
 SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& program, SchemeOwner& owner);
@@ -23,5 +24,5 @@ struct LinkSchemeMenu {
 };
 extern LinkSchemeMenu g_linkSchemeMenu;
 void LinkScheme_RefreshOwner(unsigned frame);   // call every frame while the page with the setting for room links is open
-void LinkScheme_RefreshNotice(unsigned frame);  // call every frame while the page with the notice is open
+void LinkScheme_RefreshNotice(unsigned frame);  // call every frame while the connection page is open, which says once that another program opens room links
 void LinkScheme_MenuAction();                   // makes this program open room links in place of any other, or no longer open them if it does already

@@ -8,8 +8,9 @@
 #include <utility>
 
 static constexpr std::size_t LongestFolder = 991;
-static constexpr int PollEvery = 30;           // frames between two looks for a link from another copy of the program
-static constexpr int FramesBeforeAnswer = 20;  // prevents a button that is still held from answering
+static constexpr int PollEvery = 30;  // frames between two looks for a link from another copy of the program
+// frames in which the prompt ignores buttons, because the player may have pressed them for the menu before the prompt
+static constexpr int FramesBeforeAnswer = 20;
 static constexpr const char* NoticeFile = "room-link-notice.txt";
 
 static StoreDir s_dir;
@@ -111,7 +112,7 @@ const char* RoomLink_Poll(bool atMainMenu) {
         s_run.hasOwn = false;
         if (s_run.isPolling) pollStore();
     }
-    if (atMainMenu || !s_state.isWaiting) return nullptr;  // in the main menu the prompt handles the link
+    if (atMainMenu || !s_state.isWaiting) return nullptr;  // in the main menu a prompt offers the link, so no message is needed
     if (tickMs() >= s_state.deadline) {
         s_state.isWaiting = s_state.isFresh = false;
         ApLog_WriteLine("[AP LINK] waiting room link expired\n");

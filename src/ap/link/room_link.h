@@ -15,14 +15,15 @@ struct StartInputs {
 enum class StartDecision { Start, StartWithRequest, HandOver, AlreadyRunning, ThroughSteam };
 StartDecision RoomLink_DecideStart(const StartInputs& inputs);
 
-bool RoomLink_ForwardRequest(const LaunchRequest& request);   // leaves the link for the copy that runs the game, or that will be started next
+// stores the link for the copy that runs the game, or for the next one that is started; false: that failed
+bool RoomLink_ForwardRequest(const LaunchRequest& request);
 void RoomLink_StoreOwnRequest(const LaunchRequest& request);  // keeps the link in this copy, which will offer it to the player
 void RoomLink_InitRuntime(bool isPrimary);
 
 // ---- while the game runs
-const char* RoomLink_Poll(bool atMainMenu);                                    // call every frame; returns a message for the player, or null
+const char* RoomLink_Poll(bool atMainMenu);                                    // call every frame; returns a message about a waiting link once, else null
 void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot);  // the room that the player plays in or is joining; null: none
-bool RoomLink_NoticeShown();  // true: the notice that another program opens the links was shown, or there is no state folder
+bool RoomLink_NoticeShown();  // true: the player has already read that another program opens room links, or there is no folder to remember that
 void RoomLink_TouchNotice();
 
 // ---- the link that waits for the player's answer
@@ -42,7 +43,7 @@ LinkOffer RoomLink_OfferRequest(RoomLinkState& state, const RoomLinkRequest& lin
 
 struct LinkPromptInputs {
     bool atMainMenu;
-    bool isNeeded;  // false: the link is accepted without asking the player
+    bool isNeeded;  // false: the link is accepted without asking the player; only tests use that
     i64 tickMs;
     bool confirm, cancel;
 };

@@ -40,7 +40,8 @@ std::string RoomLinkFile_Format(const RoomLinkRequest& link) {
     return link.createdMs < 0 || text.size() > LongestFile ? std::string() : text;
 }
 
-static bool takeField(std::string_view& text, std::string_view prefix, std::string_view& field) {  // takes the next line if it begins with `prefix`
+// Puts what follows `prefix` in the next line into `field`, and removes the line from `text`. False: the next line has another form.
+static bool takeField(std::string_view& text, std::string_view prefix, std::string_view& field) {
     const std::size_t end = text.find('\n');
     if (!text.starts_with(prefix) || end == text.npos || end <= prefix.size() || end - prefix.size() > LongestField) return false;
     field = text.substr(prefix.size(), end - prefix.size());
@@ -91,7 +92,7 @@ LinkStoreStatus LinkStore_PutRequest(StoreDir& store, const RoomLinkRequest& lin
     return status;
 }
 
-// A link that another copy of the program was taking when that copy ended is taken now, unless a newer link is waiting.
+// Prepares the link that LinkStore_TakeRequest reads: the waiting one, or else a link that another copy of the program was taking when that copy ended.
 static LinkStoreStatus moveToConsuming(StoreDir& store) {
     const bool isPending = exists(store, Pending), wasLeft = exists(store, Consuming);
     if (!isPending) return wasLeft ? LinkStoreStatus::Ok : LinkStoreStatus::NoneWaiting;

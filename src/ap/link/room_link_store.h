@@ -5,7 +5,7 @@
 
 struct RoomLinkRequest {
     LaunchRequest request;
-    u64 token;      // differs between two requests for the same room
+    u64 token;      // random number of the request; stored in the file, but not compared with anything at present
     i64 createdMs;  // milliseconds since 1970
 };
 static_assert(sizeof(RoomLinkRequest) == 272);

@@ -8,7 +8,7 @@
 
 namespace FeedColour {  // colours for Font_DrawString
 inline constexpr u32 Notice = 1, Useful = 5, Plain = 0, Trap = 6, Progression = 9, Filler = 11;
-u32 of(u32 itemFlags);  // itemFlags: bits of ItemFlag
+u32 of(u32 itemFlags);  // colour for a line about an item; itemFlags: bits of ItemFlag
 }  // namespace FeedColour
 
 struct FeedEntry {
@@ -17,7 +17,7 @@ struct FeedEntry {
     i64 item = -1;  // id of the received item that the line is about, sent by the player `sender`; below 0: the line is about something else
     i32 sender = -1;
     i32 copies = 1;
-    std::size_t tail = 0;  // when the line is shortened, the text from here on must stay readable; 0: no such part
+    std::size_t tail = 0;  // index in `text` of an ending like " FROM ANN", which stays readable when the line is shortened; 0: no such ending
     bool hasSound = false;
     bool isOfMoment = false;  // the line explains something that has just happened, so it is dropped with the level
 
@@ -28,7 +28,7 @@ inline constexpr std::size_t MostFeedLine = 95, MostWaitingLines = 24;
 
 void ApFeed_PushText(std::string_view text);  // a notice of the program. If the newest notice says the same, only its time on the screen starts anew
 void ApFeed_PushNotice(std::string_view text, bool hasSender);  // about deaths of other players; `hasSender` is true for ignored deaths and sets the colour
-void ApFeed_PushTrap(std::string_view text);                    // a repeated text increases the counter of its line
+void ApFeed_PushTrap(std::string_view text);  // about a trap. If the feed still has a line with this text, that line only gets a higher count in front
 void ApFeed_Push(FeedEntry entry);
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags);
 void ApFeed_ExpectEcho(i64 item);  // call when the feed already shows this item, so that it gets no second line when the room sends it
@@ -36,5 +36,5 @@ void ApFeed_ExpectEcho(i64 item);  // call when the feed already shows this item
 std::span<FeedEntry> ApFeed_Entries();  // oldest first
 void ApFeed_Compact();                  // removes entries whose time on the screen is over
 void ApFeed_DropMoments();              // removes lines with `isOfMoment`; call for every new level
-void ApFeed_RestoreForRoom();           // call in every frame while a room is connected: a different room begins with an empty list
+void ApFeed_RestoreForRoom();           // call every frame while connected: empties the feed when the player has joined another room
 std::string ApFeed_Filter(std::string_view text, std::size_t most = MostFeedLine);

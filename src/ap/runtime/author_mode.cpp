@@ -321,7 +321,7 @@ void update(GameState& game) {
     s_author.wish = {};
 }
 
-void forget(GameState&) {  // the marks disappear together with the level
+void forget(GameState&) {  // the marks' objects are removed together with the level, so only the list is emptied
     s_author.marks.clear();
     s_author.selected = -1;
     s_author.level = nullptr;

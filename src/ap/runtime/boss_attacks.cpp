@@ -28,7 +28,7 @@ constexpr BossStep Peaceful = {Weapon::None, EndOfLap, BossLaunch::Usual, 0, 60,
 struct Attack {
     const BossKit* kit = nullptr;
     i32 madeFor = 0;    // number of checkpoints of the lap for which the kit was made; 0: the kit's checkpoints are 1/127 parts of a lap
-    i32 certified = 0;  // number of checkpoints that the seed claims for the raced track; 0: no claim
+    i32 certified = 0;  // for the log: number of checkpoints that the seed expects on the raced track; 0: unknown
 };
 
 i32 homeCheckpoints(std::size_t boss) { return TrackCheckpoints[std::size_t(LevelOfBoss[boss])]; }
@@ -54,7 +54,7 @@ Attack attackOfRace(const GameState& game) {
 
 // ---- from checkpoints to shares of the lap
 
-struct Road {  // own: number of points on the main road; the other points belong to short cuts
+struct Road {  // the checkpoints of a track. `own`: how many of them are on the main road; the others belong to short cuts
     std::span<const Checkpoint> points;
     i32 own;
 };

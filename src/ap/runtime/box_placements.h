@@ -23,7 +23,7 @@ const BoxPlacements& BoxPlacements_Get();                  // loads the file at 
 std::vector<BoxPlacement> BoxPlacements_Of(i32 level);     // places on one level, in the order of the boxes' numbers
 std::vector<BoxPlacement> BoxPlacements_Found(i32 level);  // the program's own places, even if there is a file
 void ApBoxPlacements_Load(bool ofAuthor);
-void BoxPlacements_Set(std::vector<BoxPlacement> all);  // call when the author has changed the places
+void BoxPlacements_Set(std::vector<BoxPlacement> all);  // replaces the places by those that the author has edited; writes no file
 
 // Writes the author's file. `ApBoxPlacements_ExportSubmissions` writes one file for each level whose places differ from the program's own.
 bool ApBoxPlacements_WriteAuthoring();

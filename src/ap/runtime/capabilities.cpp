@@ -1,4 +1,4 @@
-// Karts that improve with received items. ApItems_Count counts what the room has sent; this file turns the counts into boosts and constants of the kart.
+// Karts that improve with received items: the number of received upgrades decides how fast a kart drives, accelerates and turns, and how strongly it boosts.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
@@ -101,7 +101,7 @@ void pollKeys() {
     if (isEditing || isRank) Stats_ReapplyPlayerOne();
 }
 
-// Applies new constants in the same frame in which their cause changes, also in the middle of a race.
+// Gives the player's kart new driving values as soon as something changes them, for example a received item or a trap, also in the middle of a race.
 void follow(GameState&) {
     pollKeys();
     if (ApSession_IsSlotConnected() && !ApItems_AreComplete()) return;  // after a new connection the room sends all items again, which isn't finished yet

@@ -81,7 +81,8 @@ void restore(GameState& game) {
     if (ApCharSwap_Swap(wanted, reasonFor(wanted))) s_swap.framesToDrive = frames(HalfMinute);
 }
 
-void tellChoice() {  // stores the choice after a new connection to the room, and drops it if the player has left the room
+// after a new connection, stores in the room the racer that was chosen without a connection; if the player has left the room, forgets that choice
+void tellChoice() {
     if (const i32 chosen = std::exchange(s_swap.untold, -1); chosen >= 0 && ApSession_IsSlotConnected()) character_set(chosen);
 }
 

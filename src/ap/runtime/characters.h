@@ -9,8 +9,8 @@ i32 ApCharacter_ChooseStart();  // racer that an adventure begins with: the one 
 void ApCharSwap_SeatStart();                                   // call when an adventure begins or is loaded: seats `ApCharacter_ChooseStart`'s racer, if any
 void ApCharSwap_SeatRacer(i32 character, const char* reason);  // the new racer appears after the next load of a level
 bool ApCharSwap_Swap(i32 character, const char* reason);       // for hubs: loads the hub again and puts the kart back where it stood. False: not possible now
-void ApCharacter_GaragePick(i32 character);                    // call when the player has chosen a racer for a new adventure
-void ApCharacter_Remember(i32 character);                      // lets the room store the player's choice, as soon as there is a connection
+void ApCharacter_GaragePick(i32 character);  // call when the player has chosen a racer for a new adventure: in a seed, the room stores the choice
+void ApCharacter_Remember(i32 character);    // lets the room store the player's choice, as soon as there is a connection
 
 struct PlanPad;
 // Seats the racer that the race requires, if any. Null: the race was left, and the player's own racer is seated again.

@@ -98,14 +98,15 @@ i64 legRung(i32 n) {
 i64 ifInSeed(i64 location) { return ContentPlan_IsBound() && ApSession_IsSlotLocation(location) ? location : 0; }
 
 i64 podium(i32 n) {
-    constexpr i32 Tracks = 16, LateRow = 48;  // codes of the disc's last two tracks come after those of the custom tracks
+    // rows are numbered like CheckTrack: 48 and 49 are the disc's last two tracks; 16 to 47 are custom tracks, which have no checks here
+    constexpr i32 Tracks = 16, LateRow = 48;
     const i32 row = n / 5, track = row < Tracks ? row : row >= LateRow ? row - LateRow + Tracks : -1;
     return track < 0 ? 0 : ifInSeed(Loc::podium(track, n % 5));
 }
 i64 trial(i32 n) { return ifInSeed(n / 2 ? Loc::token(16 + n % 2) : Loc::trophy(16 + n % 2)); }
 i64 retailBox(i32 n) { return ifInSeed(Loc::box(n / 15, n % 15 + 1)); }
 
-struct Range {  // core/ids/location.h explains how the codes of each range count
+struct Range {  // check codes from `first` on; `locate` gets the code less `first`, and returns its location, or 0 or less for none
     i32 first, count;
     i64 (*locate)(i32 n);
 };

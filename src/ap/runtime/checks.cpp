@@ -29,7 +29,7 @@ constexpr const char* RungTexts[PodiumRungs] = {"IN 1ST", "IN 3RD", "IN 5TH", "F
 
 std::vector<CheckNote> s_recent;
 bool s_podiumPaused;
-std::set<std::tuple<bool, bool, i32, int>> s_told;  // problems with podium checks that were already logged since the last connection began
+std::set<std::tuple<bool, bool, i32, int>> s_told;  // problems with podium checks that were logged during this connection, so that none is logged twice
 
 bool send(i64 location, const char* format, std::va_list arguments) {
     if (location < 0 || !Race_AllowsChecks()) return false;

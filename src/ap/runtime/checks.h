@@ -5,22 +5,24 @@
 #include <array>
 #include <span>
 
-// Returns true if the check is new. Then the formatted text is written to this program's log, and ApCheck_AnnounceSentItem is called.
+// Sends an earned check to the room, now or after the next connection. True: the check is new, so the formatted text was logged, and ApCheck_AnnounceSentItem
+// was called.
 [[gnu::format(printf, 2, 3)]] bool ApCheck_ReportLocation(i64 location, const char* format, ...);
 
-struct CheckNote {  // a check for the display after the race
+struct CheckNote {  // a check that was earned in this race, for the display after the race
     i64 location;
-    i32 code;  // CheckCode; -1 none
+    i32 code;  // CheckCode of a won reward; -1 for a podium check
     i32 rung;  // for a podium check its index in PodiumIds, else -1
 };
 // Like ApCheck_ReportLocation, but the display after the race also shows the check. With `announce` false the caller informs the player.
 [[gnu::format(printf, 3, 4)]] bool ApCheck_Report(const CheckNote& note, bool announce, const char* format, ...);
-std::span<const CheckNote> ApCheck_RecentChecks();  // the first 8 of this race at most, oldest first
+std::span<const CheckNote> ApCheck_RecentChecks();  // this race's checks for rewards and places, oldest first; only the first 8 are kept
 void ApCheck_ForgetRecentChecks();
-i64 ApCheck_LastReward();        // location of the reward that was just won; -1: none was won, or the reward has no check
+i64 ApCheck_LastReward();        // location of the check that replaced the last won reward; -1: none
 void ApCheck_ForgetToldRungs();  // call after a new connection: problems with podium checks are logged again
 
-void ApCheck_AnnounceSentItem(i64 location);  // shows for example "BLUE KEY TO ANN"; shows nothing for the player's own items
+// shows in the message feed who gets the item, for example "BLUE KEY TO ANN"; shows nothing for the player's own items
+void ApCheck_AnnounceSentItem(i64 location);
 
 // The five rungs of a podium: first place held, third or better held, fifth or better held, finished third or better, finished.
 inline constexpr int PodiumRungs = 5;

@@ -6,9 +6,9 @@
 
 struct ClientConfig {
     std::string address, slot, password;  // all empty without the file; otherwise `address` and `slot` default to a local test room
-    std::string debugTrap;                // trap that starts when the player first drives; "all": every trap
+    std::string debugTrap;                // for testers: a trap that starts when the player first drives, named as in trap_table.cpp; "all": every trap
     bool debugDemoCamera = false, devKeys = false;
     std::vector<std::string> shortcutRules;  // lines that begin with no known key; ApShortcut_ConfigLine reads them
 };
 const ClientConfig& ClientConfig_Get();
-ClientConfig ClientConfig_Parse(const std::string& text);  // some lines change a setting, unless the player already has a file of settings
+ClientConfig ClientConfig_Parse(const std::string& text);  // also changes `g_settings` for some lines, unless the player has a config.ini

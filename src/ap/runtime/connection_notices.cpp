@@ -16,7 +16,8 @@
 using namespace ids;
 
 namespace {
-// Frames without a connection until the feed says "CONNECTION LOST", and until the notice appears. Most connections are back before the feed says so.
+// At 30 frames a second: after `Noticed` frames without a connection a notice appears on the screen. Only after `Worrying` frames the message feed says
+// "CONNECTION LOST", because most connections are back before.
 constexpr i32 Worrying = 300, Noticed = 30;
 i32 s_without;
 
@@ -25,7 +26,7 @@ void watch(GameState&) {
     if (ApSession_IsSlotConnected()) {
         if (std::exchange(s_without, 0) >= Worrying) ApFeed_PushText("CONNECTED AGAIN");
     } else if (!ContentPlan_IsSeedLoaded() || ApSession_GetConnectionStatus() == ApStatus::None) {
-        s_without = 0;  // leaving a room also unloads the seed, losing the connection doesn't
+        s_without = 0;  // the player has left the room; a lost connection would leave the seed loaded
     } else if (isWholeFrame() && ++s_without == Worrying && ApSession_GetConnectionStatus() != ApStatus::Resting) {
         ApFeed_PushText("CONNECTION LOST");
     }

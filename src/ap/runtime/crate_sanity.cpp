@@ -31,7 +31,7 @@ constexpr i32 Families[] = {Model::WeaponCrate, Model::FruitCrate, Model::Quenna
 
 struct {
     std::vector<SanityEntry> entries;  // sorted by the address in `object`
-    std::vector<i32> marks;            // tint for each entry's crate or fruit; 0: none
+    std::vector<i32> marks;            // by index in `entries`: the tint that marks the object as an open check; 0: already checked
     bool isBuilt = false;
     u64 room = 0, progress = 0;
 } s_sanity;

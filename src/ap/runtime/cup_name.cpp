@@ -11,7 +11,7 @@
 using namespace ids;
 
 const char* ApCup_CupName() {
-    static std::string name;  // static because the caller gets a pointer into it
+    static std::string name;
     const PlanPad* const cup = RaceEntry_Pad();
     if (!cup) return nullptr;
     const i32 garage = RaceEntry_Current()->pad - PadNumber::Garage0;

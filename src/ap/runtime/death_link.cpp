@@ -52,7 +52,7 @@ const char* hitText(i32 kind, i32 reason) {
     return found == std::end(HitTexts) ? "got spun out" : found->text;
 }
 
-// An obstacle on the track can hit a kart again in every frame in which they touch. One unbroken touch counts as one death.
+// True: the hit belongs to the same touch as the last one. An obstacle can hit a kart in every frame in which they touch, which counts as one death.
 bool isSameTouch(i32 kind, i32 reason) {
     constexpr i32 Gap = 3;  // frames of 1/30 s; a kart that spins in a flame can lose touch for a moment
     if (reason != HitReason::Other) return false;
@@ -101,7 +101,7 @@ void beginAttempt(GameState& game) {
     ApLog_WriteLine("[AP DEATH] new race attempt -> forced-loss latch cleared\n");
 }
 
-void goBack(GameState& game) {  // a restored race that is still running has not been lost yet
+void goBack(GameState& game) {  // called after a state was restored: a race that still runs there has not been lost yet
     g_death.isResetForced = false;
     if (!(game.gameMode & GameMode::RaceOver)) beginAttempt(game);
 }

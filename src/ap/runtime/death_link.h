@@ -8,7 +8,7 @@ struct GameState;
 
 // what a received death does. MaskResetWithHits strikes like MaskReset, but lets hits be sent as deaths, too
 enum class DeathMode : i32 { Off, MaskReset, MaskResetWithHits, RaceLoss, WeaponHit };
-namespace DeathCause {  // causes of deaths that are sent
+namespace DeathCause {  // bits of DeathRules::sends: what is sent to the room as a death
 inline constexpr u32 Fall = 1, Hit = 2, Loss = 4;
 }
 struct DeathRules {
@@ -19,8 +19,8 @@ struct DeathRules {
 };
 DeathRules ApDeath_Mode();
 
-// Applies a hit that is not sent to the room as a death. False: the hit had no effect.
-bool ApDeath_HitUnsent(Driver& kart, i32 kind, i32 reason);  // kind: HitKind; reason: HitReason
+// Hits the kart without sending a death to the room. `kind`: HitKind; `reason`: HitReason. False: the hit had no effect, for example because of a shield.
+bool ApDeath_HitUnsent(Driver& kart, i32 kind, i32 reason);
 
 enum class DeathLoss { Race, GemCup, Restart, Quit };
 void ApDeath_OnLoss(const GameState& game, DeathLoss loss);  // sends a death if the race was lost or given up, unless race_stakes.h exempts the race

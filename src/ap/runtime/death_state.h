@@ -1,4 +1,4 @@
-// State that sending and receiving deaths share.
+// What death_link.cpp and received_deaths.cpp must know of each other: for example, the effects of a received death must not be sent as a new death.
 #pragma once
 #include "ap/runtime/death_link.h"
 #include "core/ids/kart.h"
@@ -9,11 +9,11 @@
 
 struct DeathState {
     i32 cooldown = 0;  // frames until another death may be sent
-    i32 held = 0;      // deaths since the last one that was sent; the seed can let only every n-th death be sent
+    i32 held = 0;      // deaths that were held back since the last sent one: the seed can let only every n-th death be sent
     bool isTagDeclared = false;
     bool hasForcedLoss = false;  // a received death has ended this race: its loss isn't sent
-    bool isResetForced = false;  // the mask takes the player's kart because of a received death, not of a fall
-    bool isHitForced = false;    // the current hit is caused by a received death or a trap
+    bool isResetForced = false;  // true: the mask takes the player's kart because of a received death, which must not be sent as a fall
+    bool isHitForced = false;    // true: the present hit comes from a received death or a trap, so it isn't sent as a death
 
     std::array<std::optional<i32>, ids::HitKind::Torched + 1> touched;  // by HitKind: frame of the last hit with HitReason::Other, for example by an obstacle
 };

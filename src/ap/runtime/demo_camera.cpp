@@ -111,7 +111,7 @@ void onRaceStart(GameState& game) {
     if (s_engaged) disengage(game.levelId == s_engaged->level ? Reason::MapReset : Reason::MapChange);
 }
 
-void onStateRestored(GameState& game) {  // the state may have been saved while the demo camera was on
+void onStateRestored(GameState& game) {  // goes back to the race camera if the state was saved while the demo camera was on
     s_engaged.reset();
     RaceCamera& restored = game.cameras[0];
     if (game.demoMode || (game.gameMode & GameMode::RaceOver) || !(restored.flags & CameraFlag::PathFlight)) return;

@@ -11,14 +11,14 @@ constexpr i32 FramesUntilWarning = 600;
 struct Marker {
     bool isKnown = false, isFirst = false;
     i64 ofRoom = -1;  // index of the last item whose effect was done before this connection; -1: none
-    i64 last = -1;    // like `ofRoom`, but includes effects that were done since
+    i64 last = -1;    // index of the newest item that has had its one-time effect, also during this connection; -1: none
     i64 kept = -1;    // the index that was last read from the room or sent to it
     i32 framesWaited = 0;
 };
 Marker s_marker;
 
-// Two numbers that the room stores now were kept in files by an earlier version of this program. A number's line in its file is removed only after the room has
-// reported the same or a higher number.
+// An earlier version of this program kept two numbers in files, which the room stores now. A line is removed from its file only after the room has reported the
+// same number or a higher one.
 struct OldLine {
     FxStore store;
     RoomFile file;

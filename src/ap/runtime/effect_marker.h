@@ -5,7 +5,7 @@
 #include "core/types.h"
 struct ReceivedItem;
 
-void EffectMarker_Forget();                        // call for every new connection
+void EffectMarker_Forget();                        // call for every new connection, after which the room must report the stored index again
 void EffectMarker_Update();                        // call every frame while connected: waits for the index that the room has stored
 bool EffectMarker_IsKnown();                       // true: the room has reported the stored index; effects must wait until then
 bool EffectMarker_IsFirst();                       // true: no index was stored for this slot yet, so the slot is new

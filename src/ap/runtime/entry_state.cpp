@@ -27,7 +27,7 @@ struct {
     u64 generation = ~u64(0);
 } s_logic;
 
-// A letter that has not been received can't be collected, even if the seed's logic ignores that.
+// Takes checks out of logic that need a letter which hasn't been received, because the seed's own logic may ignore letters.
 void takeOutLetters() {
     const std::vector<LogicCheck>& checks = ContentPlan_Logic().checks;
     for (std::size_t i = 0; i < checks.size(); ++i)

@@ -26,7 +26,7 @@ constexpr const ApFeature* Features[] = {
     &ApReceivedItems,  // polls the connection, and takes received items
     &ApRacePodium,
     &ApConnectionNotices,
-    &ApNeededTracks,  // whether the seed's custom tracks are installed
+    &ApNeededTracks,  // checks in the background whether the seed's custom tracks are installed
     &ApNeededDownloads,
     &ApMessageFeed,
     &ApStatusFile,
@@ -42,7 +42,7 @@ constexpr const ApFeature* Features[] = {
     &ApCharacters,
     &ApQuenna,
     &ApRivals,
-    &ApRaceStakes,  // whether losing a race sends a death
+    &ApRaceStakes,  // decides at the start of a race whether losing it sends a death
     &ApDeathLink,
     &ApReceivedDeaths,
     &ApRaceGrants,
@@ -57,7 +57,7 @@ constexpr const ApFeature* Features[] = {
     &ApTracker,
     &ApHubNotices,  // messages about places in the hubs that have opened
     &ApHubTravel,   // trips to hubs, and to pads and garages that the player has chosen in the tracker
-    &ApRaceEntry,   // the race that the player has entered
+    &ApRaceEntry,   // sets the seed's number of laps and time limit for a race
 };
 
 bool runsNow(const ApFeature& feature, const GameState& game) {

@@ -24,12 +24,14 @@ struct ApFeature {
     FrameKind frames = FrameKind::Usual;
     void (*frame)(GameState& game) = nullptr;
 
-    void (*levelLoaded)(GameState& game) = nullptr;       // the level is still empty; game memory that is allocated here is kept until the next load
-    void (*raceStart)(GameState& game) = nullptr;         // karts and objects are there; called after every restart, and also in hubs and menus
+    // called after a load, before the level has any objects; game memory that is taken here is kept until the next load
+    void (*levelLoaded)(GameState& game) = nullptr;
+    void (*raceStart)(GameState& game) = nullptr;         // called when karts and objects are in place, after a load or a restart, also in hubs and menus
     void (*raceEnd)(const FinishedRace& race) = nullptr;  // called once when a race of the adventure is over for the player, also a lost one
-    void (*raceLeft)(GameState& game) = nullptr;          // also for hubs, menus and restarts; game memory taken since `raceStart` is released afterwards
-    void (*stateRestored)(GameState& game) = nullptr;     // the game's memory was replaced: pointers into it are invalid
-    void (*draw)(GameState& game) = nullptr;              // drawn over the race display
+    // called when a race, a hub or a menu ends, also by a restart; game memory taken since `raceStart` is released afterwards
+    void (*raceLeft)(GameState& game) = nullptr;
+    void (*stateRestored)(GameState& game) = nullptr;  // a loaded save state has replaced the game's memory, so pointers into it are invalid
+    void (*draw)(GameState& game) = nullptr;           // called for every picture, also in hubs and menus; draws in front of the race display
 
     void (*status)(StatusText& text) = nullptr;  // adds the feature's values to the status file, see status_text.h
 

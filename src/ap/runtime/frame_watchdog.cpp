@@ -80,7 +80,7 @@ int ms(double time) { return int(time); }
 int ms(ApStage stage) { return ms(s_stages[std::size_t(stage)].total); }
 int ms(Bucket bucket) { return ms(s_watch.buckets[bucket]); }
 
-int bucketOf(PerfSlot slot) {  // -1: this section isn't measured here
+int bucketOf(PerfSlot slot) {  // -1: the watchdog doesn't measure this section separately
     switch (slot) {
     case PerfSlot::GameLogic: return Logic;
     case PerfSlot::RenderFrame: return Render;

@@ -12,7 +12,7 @@ void FrameWatchdog_NoteItems(i32 count, i64 lastItem, i32 checks);
 void ApPerf_BeginApFrame(const GameState& game);  // begins to measure the multiworld's part of the frame
 void ApPerf_EndApFrame();
 enum class ApStage { Poll, Verify, Item, Dump, LogIo, Count };
-class ApPerfStage {  // measures the time of one stage while the object exists
+class ApPerfStage {  // while an object of this class exists, the time counts for its stage
 public:
     explicit ApPerfStage(ApStage stage);
     ~ApPerfStage();

@@ -25,8 +25,9 @@
 using namespace ids;
 
 namespace {
-enum Zyrox { NotAsked, HisChallenge, FinalChallenge };  // values of SlotOptions::goalZyrox; 3: Zyrox's garage stays shut
-constexpr i32 WordsShown = 120;                         // how long "GOAL REACHED" is shown, in frames of 1/30 s
+// which win over Zyrox the goal requires (SlotOptions::goalZyrox); 3: none, and Zyrox's garage stays shut
+enum Zyrox { NotAsked, HisChallenge, FinalChallenge };
+constexpr i32 WordsShown = 120;  // how long "GOAL REACHED" is shown, in frames of 1/30 s
 
 struct Goal {
     std::optional<u64> room;
@@ -83,8 +84,8 @@ void draw(GameState& game) {
     Font_DrawString("GOAL REACHED", Middle, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
 
-// Wins count only for the room in which they happened, not for another one that was made from the same seed. The room sends its token soon after the slot has
-// joined.
+// False until the room has sent its token, soon after the slot has joined. Another token means another room, even if the seed is the same: wins in the old room
+// then no longer count.
 bool knowsRoom() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();
     if (!room) return false;

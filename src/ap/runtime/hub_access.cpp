@@ -22,7 +22,7 @@ struct SeedDoor {
     i32 level, number;  // number: -1 for all doors of the hub
     u32 bit;            // DoorBit in the room's record of opened doors
     i32 keys;
-    i32 firstReward, lastReward;  // RewardBits of the door in the game's own progress
+    i32 firstReward, lastReward;  // first and last of the reward bits that the game itself sets when the door is open
 };
 constexpr SeedDoor Doors[] = {{Level::DriftwoodShore, 5, DoorBit::Beach5, 1, RewardBit::DoorBeach5, RewardBit::DoorBeach5},
                               {Level::DriftwoodShore, 4, DoorBit::Shared, 2, RewardBit::DoorShared4, RewardBit::DoorShared27},
@@ -36,7 +36,7 @@ const SeedDoor* find(i32 level, i32 number) {
     return door == std::end(Doors) ? nullptr : door;
 }
 
-// After a new connection the room sends all items again. Until they are counted, doors keep their state.
+// Bits of the open doors (DoorBit). After a new connection the room sends all items again; until they are counted, the result stays the same.
 u32 openedDoors() {
     static struct {
         u64 room;

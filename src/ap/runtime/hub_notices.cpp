@@ -30,7 +30,7 @@ struct Opened {
     std::array<bool, HubCount> hubs{};
     std::array<i32, Pads> stages{};    // by pad: 0 closed, 1 open, 2 second stage open
     std::array<i32, HubCount> shop{};  // number of unlocked slots of the shop in each hub, bought ones included
-    bool isShopKnown = false;          // the room has reported the shop; without a connection the last state is kept
+    bool isShopKnown = false;          // true: the room has reported the numbers in `shop` at least once; without a connection they stay
 };
 
 struct {
@@ -112,7 +112,7 @@ void tellShop(const Opened& before, const Opened& now) {
     if (count) ApFeed_PushText(cut(first) + " SHOP STOCK OPEN" + andMore(count));
 }
 
-// The room remembers this message, so the player sees it only once.
+// Shows once that the Final Challenge is open. The room remembers that for every program that plays the slot.
 void tellFinalChallenge() {
     const i64 location = Loc::boss(PlanEncounter::ZyroxFinal);
     if (!ApSession_IsFinalSceneKnown() || ApSession_IsFinalOpenMessageShown() || !ContentPlan_Get().encounters[PlanEncounter::ZyroxFinal].present) return;
@@ -121,7 +121,7 @@ void tellFinalChallenge() {
     ApSession_MarkFinalOpenMessageShown();
 }
 
-// Garages count as closed while the files of their tracks are being checked. Their opening a moment later would be no news.
+// True while files of custom tracks are being checked. Until then the garages of these tracks count as closed, and it would be no news when they open.
 bool isStillChecking() { return std::ranges::find(NeededTracks_Get(), ManagerState::Verifying, &NeededTrack::state) != NeededTracks_Get().end(); }
 
 void watch(GameState&) {

@@ -192,7 +192,7 @@ const PlanPad* BoxPlan_PadOfTrack(const GameState& game) {
     return ContentPlan_IsBound() ? padOnLevel(game.levelId) : nullptr;
 }
 
-// The program finds enough places by itself, but an external file of box places may have fewer. If there are more places than boxes, the first ones are used.
+// Returns a value only if an external file of box places has too few places on this level. The program finds enough by itself. Surplus places are not used.
 std::optional<BoxMismatch> BoxPlan_MismatchOn(i32 level, const PlanPad& pad) {
     if (!BoxPlacements_Get().isExternal || pad.hasBoxSpotSet || pad.packageIndex >= 0) return {};
     const auto last = std::ranges::find_if(pad.boxLocations.rbegin(), pad.boxLocations.rend(), ApSession_IsSlotLocation);

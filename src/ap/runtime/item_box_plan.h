@@ -16,15 +16,16 @@ struct PlannedBox {
     i16 angle;
     Instance* crate = nullptr;  // crate that the box replaces; null: none
 };
-std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // includes boxes that are already checked
+std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // the race's item boxes, also those that are already checked
 std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& pad);
-void BoxPlan_OnLevelLoaded(const GameState& game);         // reads the files that would otherwise delay a frame of the race
-bool BoxPlan_DiffersFromSeed();                            // true: a track of the disc has fewer places than the seed has boxes there
+// for some Relic Races: reads the track's main level file, which would delay a frame if it were read during the race
+void BoxPlan_OnLevelLoaded(const GameState& game);
+bool BoxPlan_DiffersFromSeed();  // true: on some track of the disc, the player's file of box places has fewer places than the seed has boxes
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // pad that leads to the raced track alone, not to a cup; null: none
 bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // true: no places for item boxes are known for this race
 
-// The external file of box places has fewer places on a track than the seed has boxes. Then it's unclear which places the seed means, and the track gets no
-// boxes.
+// Numbers of boxes in the seed and of places in the external file, on a track where the file has too few. It's unclear which places the seed means there, so
+// the track gets no boxes.
 struct BoxMismatch {
     i32 ofSeed, here;
 };

@@ -46,9 +46,9 @@ enum class BoxAccess { NoBoxes, Open, Closed };
 struct Box {
     PlannedBox plan;
     Instance* instance = nullptr;
-    u32 crateFlags = 0;  // visibility flags of the hidden crate that the box replaces
+    u32 crateFlags = 0;  // visibility flags that the replaced crate gets back when the box is gone
     i32 labelHeight = 0;
-    bool wasMet = false;  // the player has touched the box while it could not be taken
+    bool wasMet = false;  // the player has touched the box while it could not be taken, which is logged once for each box
 };
 
 struct PlanKey {
@@ -64,7 +64,7 @@ struct {
     BoxAccess access = BoxAccess::NoBoxes;
     bool isPlanned = false;
     PlanKey key;
-    u64 progress = 0;  // value of progressNow() at the last refresh
+    u64 progress = 0;  // what progressNow() returned at the last refresh; a different result calls for another refresh
 } s_boxes;
 
 BoxAccess padAccess() {
@@ -137,7 +137,7 @@ void plan(const GameState& game) {
             census.onCrates += one.crate != nullptr;
             continue;
         }
-        s_boxes.boxes.pop_back();  // the game has no free instance left
+        s_boxes.boxes.pop_back();  // the game has no space for more objects, so this box and the remaining ones are missing
         break;
     }
     census.standing = int(s_boxes.boxes.size());
@@ -225,7 +225,8 @@ bool isOnWay(const LVec3& box, const LVec3& from, const LVec3& to) {
     const i64 length = squared(whole), along = dot(toBox, whole);
     if (length == 0 || along <= 0) return squared(toBox) <= ReachSquared;
     if (along >= length) return squared(way(to, box)) <= ReachSquared;
-    return squared(toBox) * length - along * along <= ReachSquared * length;  // whether the line from -> to passes the box within Reach
+    // true: the way from `from` to `to` passes the box within Reach. Both sides are multiplied by `length`, which avoids a division
+    return squared(toBox) * length - along * along <= ReachSquared * length;
 }
 
 void driveThrough(const GameState& game) {

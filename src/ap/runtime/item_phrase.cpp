@@ -10,7 +10,7 @@
 #include <algorithm>
 
 static constexpr std::size_t NamesRoom = 26;  // space for both names: 35 characters without "HAVE ", "'S " and the full stop
-static constexpr std::size_t OwnRoom = 28;    // space for the player's own item: 35 characters without "HAVE A "
+static constexpr std::size_t OwnRoom = 28;    // space for the player's own item and the full stop: 35 characters without "HAVE A "
 static constexpr std::size_t LongestName = 128;
 static constexpr std::string_view Cut = "...";
 

@@ -19,12 +19,12 @@ struct SeedDownloadPlan {
     enum Kind { AllReady, Busy, None, Refused, Downloadable } kind = AllReady;
     i32 count = 0;
     u64 bytes = 0;
-    std::string text;  // message for the player if nothing can be downloaded
+    std::string text;  // for the player: why nothing can be downloaded; empty if something can
 };
 SeedDownloadPlan SeedTracks_Plan();
 
 bool SeedTracks_StartInstall();  // starts to download all tracks that SeedTracks_Plan counts, in the background; false: nothing was started
 bool SeedTracks_IsInstalling();
-const std::string& SeedTracks_InstallText();  // progress, result, or the reason why nothing started
+const std::string& SeedTracks_InstallText();  // text for the player: progress or result of the last installation, or why it didn't start
 
 std::string DownloadSize_Text(u64 bytes);  // for example "1.1 MB"

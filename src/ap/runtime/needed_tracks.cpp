@@ -35,7 +35,7 @@ struct CheckedPair {
     ManagerPackageState found;
     LevelReport report;
     std::string failure;
-    i64 times[2] = {};  // modification times of both files when they were read
+    i64 times[2] = {};  // when both files were last changed, as seen before reading; if that differs later, they are checked again
 
     bool isTrue() const { return found.state == ManagerState::Ready && timeOf(found.levPath) == times[0] && timeOf(found.vrmPath) == times[1]; }
     void read() {
@@ -132,7 +132,7 @@ std::vector<std::size_t> findOffered(const std::vector<PlanPackage>& wanted, con
 
 // ---- the seed's tracks
 
-enum class Publication { Waiting, Done, Failed };  // whether a track was made available to the generator of solo seeds
+enum class Publication { Waiting, Done, Failed };  // whether the generator of solo seeds can use a track; Failed: tried again after the next check
 
 struct Check {
     u64 seed = 0;
@@ -189,7 +189,7 @@ void take() {
     ApLog_Print("[CustomTracks] the seed's tracks: %d of %zu ready\n", NeededTracks_CountReady(), s.tracks.size());
 }
 
-// Makes the next ready track available to the generator of solo seeds. Only one in each frame, because this writes files.
+// Makes the next ready track available to the generator of solo seeds. Only one in each frame, because this writes files. False: no track was left.
 bool publishNext() {
     for (std::size_t i = 0; i < s.tracks.size(); ++i) {
         if (s.publications[i] != Publication::Waiting || !s.tracks[i].isReady()) continue;
@@ -263,7 +263,7 @@ ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage&
         SeedPackage_ScanNamed(assets, track.contentId, track.relicRevision, wanted, found);
     else
         SeedPackage_CheckInstalledFiles(assets, forRelicRace ? track.contentId + "-relic" : track.contentId, wanted, found);
-    // Wrong files in the track's folder must not hide an installed package.
+    // If the track's own folder has wrong files, the right ones may still be in an installed package.
     const bool isHidden = found.state != ManagerState::Ready && found.state != ManagerState::NotInstalled;
     if (isHidden) SeedPackage_FindInstalled(assets, wanted, found);
     // The track may have been renamed, so its files may lie in a folder with another of its names.

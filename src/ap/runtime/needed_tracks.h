@@ -9,7 +9,7 @@ struct NeededTrack {
     ManagerState state = ManagerState::Verifying;
     std::string message;  // for the player: why the track can't be raced, or that its files match the seed
     bool hasMainFiles = true, hasRelicFiles = true;
-    bool hasFruit = false;  // the level itself has enough fruit for a Quenna check
+    bool hasFruit = false;  // true: the level file has at least the ten fruit that a Quenna check needs
 
     bool operator==(const NeededTrack&) const = default;
     bool isReady() const { return state == ManagerState::Ready; }
@@ -22,9 +22,9 @@ const std::vector<NeededTrack>& NeededTracks_Get();
 i32 NeededTracks_CountReady();
 // True when the background check is over and no ready track waits to be published for solo seeds. Stays false if the seed has no custom tracks.
 bool NeededTracks_AreChecked();
-u32 NeededTracks_Generation();  // changes with the list of `NeededTracks_Get`
+u32 NeededTracks_Generation();  // changes when the list of `NeededTracks_Get` or the state of a track in it changes
 bool NeededTracks_IsPublished(i32 package);
-void NeededTracks_Check();  // call when files have changed, or when the player asks for a new check
+void NeededTracks_Check();  // checks all tracks' files again in the background; call when files have changed, or when the player asks for that
 
 // Looks for the track's files, or for its separate files for Relic Races. Can run on any thread.
 ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found);

@@ -55,7 +55,7 @@ Driver* racingKart(const GameState& game) {
 }
 
 void holdForKart(i32 amount) {
-    if (amount <= 0 || ApQuenna_BankEnabled()) return;  // the bank already contains the fruit
+    if (amount <= 0 || ApQuenna_BankEnabled()) return;  // in a seed with a bank, the fruit is already there
     const i32 taken = std::min(amount, JuicedFruit - s_received.forKart);
     s_received.forKart += taken;
     if (taken == amount)
@@ -66,7 +66,7 @@ void holdForKart(i32 amount) {
         ApLog_Print("[AP QUENNA] held for the kart +%d, discarded +%d (kart full at %d)\n", taken, amount - taken, JuicedFruit);
 }
 
-// Banks the fruit that was collected in a race that the player leaves. Fruit that the kart was given isn't banked.
+// For a race that the player leaves before its end: banks the fruit that was collected there, but not fruit that the kart was given.
 void leave() {
     const Race race = std::exchange(s_race, {});
     if (RaceEntry_IsOfOtherSeed()) return;

@@ -25,7 +25,7 @@
 using namespace ids;
 
 namespace {
-// In the order of PlanQuennaShop::hubs.
+// Levels of the hubs with a shop, by index in PlanQuennaShop::hubs.
 constexpr i32 ShopLevels[] = {Level::DriftwoodShore, Level::PrismHollow, Level::SunkenVaults, Level::FrostfenReach, Level::IronspireKeep};
 
 i32 shopOf(i32 level) {  // index of the level's shop in PlanQuennaShop::hubs; -1: the level has no shop, or no seed is played

@@ -17,6 +17,6 @@ struct ShopGoods {
     std::string text;
     u32 colour;  // for Font_DrawString; shows whether the item is progression, useful, a trap or a filler
 };
-ShopGoods QuennaShop_Goods(const PlanShopSlot& slot);  // the item as it should look: the seed may disguise traps
+ShopGoods QuennaShop_Goods(const PlanShopSlot& slot);  // name and colour of the slot's item as the shop shows them; the seed may disguise a trap
 
 std::string ApQuennaShop_Summary(i32 level);  // for example "QUENNA SHOP: 3 LEFT, 2 IN LOGIC, ..."; empty without a shop or a seed

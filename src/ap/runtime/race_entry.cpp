@@ -82,7 +82,7 @@ bool isLegWon(const GameState& game) {
 }
 
 void goOnRestored(GameState& game) {
-    s_entries.room = ContentPlan_GetRoomIdentityHash();  // a saved state of the adventure can be loaded only in its own room
+    s_entries.room = ContentPlan_GetRoomIdentityHash();  // an adventure's state can be loaded only in its own room, so the restored race belongs to this room
     const auto& race = s_entries.current;
     if (!race || race->leg < 0) return;
     s_entries.current->wonLegs = wonBefore(*race) | u32(isLegWon(game)) << race->leg;  // the restored state may be from before the player won this leg
@@ -98,7 +98,7 @@ bool RaceEntry_HasTracks(const PlanPad& pad) { return pad.isCup ? std::ranges::a
 bool RaceEntry_HasTrack(const PlanEncounter& boss) { return isThere(boss); }
 i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss) {
     const i32 level = levelOf(boss, TrackMode::Trophy);
-    ActiveTrack_SetLaps(UsualLaps);  // against a boss a custom track's own number of laps doesn't count
+    ActiveTrack_SetLaps(UsualLaps);  // against a boss the race has the usual three laps, whatever number a custom track has
     return level;
 }
 
@@ -135,7 +135,7 @@ bool RaceEntry_CountWonLeg() {
 
 void RaceEntry_OnLevelRequest(i32 level) {
     auto& [waiting, current, returnPad, lastLevel, hasLaps, room] = s_entries;
-    if (!waiting && level == lastLevel) return;  // the same race is repeated
+    if (!waiting && level == lastLevel) return;  // the same level is requested again: the race is repeated, and its entry stays
     returnPad = current ? current->pad : -1;
     current = waiting && waiting->level == level ? std::exchange(waiting, {}) : std::nullopt;
     waiting.reset();

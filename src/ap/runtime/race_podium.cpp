@@ -29,14 +29,14 @@ PodiumIds idsOf(const std::array<i64, PodiumRungs>& locations) {
 
 RacePodium podiumOf(const PlanPad& pad) { return {CheckTrack::PlanRecord0 + pad.physical, idsOf(pad.podiumLocations)}; }
 
-// A track with its own pad has only one podium: its races in cups earn the same checks.
+// The podium of the cup's race `number`, from 0. A track that also has a pad of its own has the same podium checks in both races.
 RacePodium podiumOf(const PlanPad& cup, i32 number) {
     const PlanCupLeg& leg = cup.legs[std::size_t(number)];
     const PlanPad* const own = ContentPlan_GetTrackRecord(leg.standalonePad);
     return {CheckTrack::CupLeg0 + PlanPad::CupLegs * cup.physical + number, idsOf(own ? own->podiumLocations : leg.podiumLocations)};
 }
 
-RacePodium podiumOfLevel(const GameState& game) {  // for races that were not entered from a pad
+RacePodium podiumOfLevel(const GameState& game) {  // podium of the disc's track on this level, for races that were not entered from a pad
     constexpr i32 RaceTracks = 16;
     const i32 track = game.levelId >= 0 && game.levelId < LevelCount ? LevelTable[std::size_t(game.levelId)].apTrack : -1;
     if (track < 0 || !ContentPlan_IsBound()) return {};
@@ -46,7 +46,8 @@ RacePodium podiumOfLevel(const GameState& game) {  // for races that were not en
     return podium;
 }
 
-// Winning a race earns all checks of its podium. The room may lack some of them, for example because the program was killed. This function sends them.
+// Sends podium checks that the room lacks although the player has won the race, for example because the program was killed. Winning a race earns all checks of
+// its podium.
 void sendMissing(GameState&) {
     static std::pair<u64, u32> seen;
     if (!ContentPlan_IsBound() || !ApItems_AreComplete() || !ApSession_GetRoomFeedToken() || !Race_AllowsChecks() || g_death.hasForcedLoss) return;

@@ -8,4 +8,5 @@ struct RaceStakes {
     bool areHigh;
     const char* reason;
 };
-const RaceStakes& ApDeath_CurrentStakes(const GameState& game);  // as judged at the start of the race or its cup; if that is unknown, as judged now
+// whether losing the present race or cup sends a death, as judged at its start; if it wasn't judged then, as judged now
+const RaceStakes& ApDeath_CurrentStakes(const GameState& game);

@@ -9,7 +9,7 @@
 
 using namespace ids;
 
-static bool s_wasIn;  // in the last frame the race was already over for the player
+static bool s_wasIn;  // true: the race was already over for the player in the last frame, so its end is no news
 
 static RaceKind kindOf(const GameState& game) {
     if (game.gameMode & GameMode::BossRace) return RaceKind::Boss;

@@ -25,7 +25,8 @@
 using namespace ids;
 
 namespace {
-// In frames of 1/30 s. Patience: how long a death waits in a running race; LongPause: cooldown after a death has struck.
+// In frames of 1/30 s. Patience: how long a received death waits in a running race until it can strike; LongPause: how long the player's own deaths aren't sent
+// afterwards.
 constexpr i32 Patience = 10, LongPause = 150;
 
 struct Pending {
@@ -34,7 +35,7 @@ struct Pending {
     bool isPauseTold = false;
 };
 std::optional<Pending> s_pending;
-bool s_isFallCounted;  // the current fall of the player has already been handled
+bool s_isFallCounted;  // true: the mask already held the player's kart in the last frame, so this fall was handled
 
 const char* causeOf(const Pending& death) { return death.cause.empty() ? "a death" : death.cause.c_str(); }
 

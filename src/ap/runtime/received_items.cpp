@@ -36,7 +36,7 @@ struct Received {
     Tally held;
     std::optional<Tally> anew;  // new count while the room sends all items again; until the count is complete, `held` applies
     bool isComplete = false;
-    i64 lastOfSync = -1;  // index of the last item that the room had when the player joined
+    i64 lastOfSync = -1;  // index of the last item that the room had when the player joined; in a new slot, items up to this one aren't announced
 };
 Received s_received;
 std::deque<ReceivedItem> s_effects;  // received items that `applyEffects` has not handled yet
@@ -58,7 +58,7 @@ i32 count(i64 item) {
 }
 
 // ---- a new connection
-void subscribe() {  // the room forgets subscriptions when the connection ends
+void subscribe() {  // asks the room to send the player's stored choices, such as the racer; the room forgets that when the connection ends
     difficulty_subscribe(-1);
     character_subscribe(-1);
     editstats_subscribe();
@@ -101,7 +101,7 @@ void countForLogic(const ReceivedItem& item) {
 }
 
 void take(const ReceivedItem& item, const GameState& game) {
-    if (item.index == 0) {  // index 0: the room sends all items again
+    if (item.index == 0) {  // the room's list begins again, so all items are counted anew
         s_received.anew = Tally{};
         s_effects.clear();
     }
@@ -129,7 +129,7 @@ void applyEffects() {
     if (s_effects.empty()) EffectMarker_Keep();
 }
 
-// Ends the new count. The items are complete when the effect marker is known: the room answers in order, so the marker comes after all earlier items.
+// Makes the new count of the received items valid. All have arrived when the effect marker is known: the room answers in order, so the marker comes after them.
 void finishCount(bool hasItems) {
     const bool isKnown = EffectMarker_IsKnown();
     if (s_received.anew && (hasItems || isKnown)) {

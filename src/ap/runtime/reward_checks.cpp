@@ -178,7 +178,7 @@ bool ApCheck_GaveLastReward() { return s_lastCheck >= 0; }
 
 bool ApCheck_TryUnlockRewardBit(i32 code) {
     s_lastCheck = -1;
-    if (RaceEntry_IsOfOtherSeed()) return true;  // the race gives neither a check nor a reward
+    if (RaceEntry_IsOfOtherSeed()) return true;  // a race of another seed gives neither a check nor a reward
     if (!Race_AllowsChecks()) return false;
     const i64 location = s_lastCheck = checkOf(code);
     location >= 0 ? reportReward(code, location) : tellNativeGrant(code);

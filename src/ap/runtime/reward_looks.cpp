@@ -77,8 +77,8 @@ void renew(GameState& game) {
     WarpPads_RenewRewards();
 }
 
-// Some models lie outside of a saved state. The state may come from another run of the program, or from a time with another seed, so its pointers to them are
-// replaced.
+// Called after a saved state was loaded. Some models lie outside of the saved memory, so the state's pointers to them may be invalid, or belong to another
+// seed. They are replaced here.
 void renewRestored(GameState& game) {
     game.modelTable[Model::HarvestedCrystal] = nullptr;
     if (ContentPlan_IsBound()) ApCrystal_HarvestRetailModel(&game);

@@ -1,4 +1,4 @@
-// Which bosses and rivals the player meets in a seed. If hits on characters are checks, racers that the player has not hit yet come first.
+// Chooses the bosses and rivals of a seed's races. If hitting a character is a check in the seed, it prefers characters whom the player has not hit yet.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
@@ -123,7 +123,8 @@ i32 repeat(i32 key, i32 player, i32* list) {
     return i32(s_hits.last.field.size());
 }
 
-// Fills the field with the seed's bosses, but at most three: there is no memory for more of their models. Other racers take the remaining places.
+// Returns the usual opponents of the fifth Gem Cup: up to three of the seed's bosses, since a race has no memory for more of their models, and other racers in
+// the remaining places.
 std::vector<i32> bossesBut(i32 player, i32 limit) {
     std::vector<i32> field;
     for (i32 boss = 0; boss < HubBosses && i32(field.size()) < HitCharacterOptions::MostGuests; ++boss)
@@ -169,7 +170,7 @@ i32 ApRace_CupBoss() {
     const PlanPad* const pad = RaceEntry_Pad();
     if (pad && pad->physical >= PadNumber::Garage0) return seatOf(pad->physical - PadNumber::Garage0);
     const bool isGauntlet = pad && pad->gemPad == PadNumber::FifthGemCup && ContentPlan_Get().bosses.gauntlet;
-    return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each leg has a boss of its own
+    return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each leg of this cup has the boss whose BossId is the leg's number
 }
 
 i32 ApRace_WantedDifficulty() {  // the difficulty that the room has stored for the slot; if there is none, this program's setting

@@ -18,7 +18,7 @@ constexpr int WriterTimeoutMs = 2000;
 struct Kind {
     const char* path;
     WriterSlot slot;
-    bool hasServer;  // the line begins with the server's address
+    bool hasServer;  // true: the file's lines begin with the server's address, before seed and slot name
 };
 constexpr Kind Kinds[] = {{"vek-ap-fxseen.txt", WriterSlot::SeenEffects, true}, {"vek-ap-turbogrant.txt", WriterSlot::TurboGrant, false}};
 
@@ -65,7 +65,7 @@ std::string tokenOfRoom() {
 
 bool isSafeToReplace(const char* path) { return File_ReadWhole(path, MostBytes) || File_KeepDamaged(path); }
 
-// Adds the file's lines for other rooms, as far as they fit.
+// Returns `text` with the file's lines for other rooms. Lines that would make the file too long are dropped.
 std::string withOthers(const char* path, const std::string& prefix, std::string text) {
     for (const std::string& line : readLines(path))
         if (!line.starts_with(prefix) && text.size() + line.size() < MostBytes) text += line + '\n';

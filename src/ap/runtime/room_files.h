@@ -1,5 +1,5 @@
-// Small files of earlier versions in the program's folder, with one line for each room and slot. Today the rooms themselves and ap/session/room_memory.h
-// keep this data.
+// Reads files of earlier versions of this program. They have one line for each room and slot, and show which one-time items and effects were already used.
+// Today the room's data storage and ap/session/room_memory.h keep this data.
 #pragma once
 #include "core/types.h"
 #include <optional>

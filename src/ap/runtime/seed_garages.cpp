@@ -150,10 +150,12 @@ bool ApBoss_IsWanted(i32 garage) {
 
 bool ApGoal_FinalOpen() { return areMet(zyroxNeeds(true)) && (ContentPlan_IsBound() || ApItems_HasFinalRelics(sapphiresWon())); }
 
-// Whether Zyrox's first race is done. Another player may have collected its check, but the goal can still require a win against Zyrox.
+// True if the first race against Zyrox is done. In a seed the race's check alone doesn't show this, since another player may have collected it: the player must
+// also have beaten Zyrox.
 static bool isZyroxDone() { return RewardBit_IsDone(RewardBit::FinalBoss) && (!ContentPlan_IsBound() || isBeaten(Zyrox)); }
 
-// A seed may let the player skip Zyrox's first race. A skipped first race is offered after the second is won.
+// True if Zyrox's garage offers the Final Challenge, not his first race. Some seeds let the player skip the first race; the garage offers it after the Final
+// Challenge was won.
 bool ApRace_IsFinalNext() {
     if (!ApGoal_FinalOpen() || isZyroxDone()) return ApGoal_FinalOpen();
     return ContentPlan_IsBound() && ContentPlan_Get().bosses.zyroxOptional && !isFinalWon();

@@ -8,9 +8,9 @@ inline constexpr i32 GarageCount = 5;
 
 // In names of these functions "Leg" means the garage itself, not a race of a cup.
 i32 ApCup_RaceTrackForLeg(i32 garage);  // level of the boss's race or of the cup's first race; -1: the seed has no such race, or a track is missing
-bool ApCup_IsLegUnlocked(i32 garage);   // the garage is open
-bool ApDoor_IsKeyRequirementMet();      // true if Zyrox's garage is open: the keys and all other requirements are met
-bool ApBoss_IsWanted(i32 garage);       // a win against this boss still counts for the goal, even if another player has collected the boss's check
+bool ApCup_IsLegUnlocked(i32 garage);   // true if the garage can be entered; without a seed always false for garages 0 to 3
+bool ApDoor_IsKeyRequirementMet();      // true if Zyrox's garage is open; despite this name, keys are only one of its requirements
+bool ApBoss_IsWanted(i32 garage);       // true if the goal still needs a win against this boss, which is possible even if the boss's check is already done
 bool ApGoal_FinalOpen();                // the player has the keys, wins, gems and relics for Zyrox's second race, the Final Challenge
 
 // Sentence: "Requires: 4 Trophies (have 1)"; Count: "1 OF 4 Trophies"; Zyrox's garage always gives lines such as "KEYS 0/4"

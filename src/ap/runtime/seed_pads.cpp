@@ -1,4 +1,4 @@
-// The races behind the pads and garages of a seed's hubs.
+// Describes and starts the races to which a seed has linked the pads and garages of the hubs.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"

@@ -34,7 +34,7 @@ static std::string findPin(const PinnedFiles& files) {
     PackageScan scan = {.visit = [](const InstalledRevisionRecord&) {}};
     scan.filter = [&](const std::string& pin, const CustomPackageManifest* manifest) {
         if (manifest && isFile(manifest->file("lev"), files.levSha256) && isFile(manifest->file("vrm"), files.vrmSha256)) found = pin;
-        return false;  // no verification here: loading the package does that
+        return false;  // false: the scan needn't verify the package, since loading it does
     };
     PackageStore_Scan(PackageStore_Folder(Assets_GetDir()), scan);
     return found;
@@ -165,7 +165,7 @@ bool SeedTrack_IsVenueNeeded() {
 }
 
 bool SeedTrack_IsVenueReady() {
-    static std::pair<u64, bool> s_answer;  // stored once for each room, since the program's own files don't change meanwhile
+    static std::pair<u64, bool> s_answer;  // a room and its answer; the program's own files don't change, so each room needs only one check
     const u64 room = SeedNeeds_Binding();
     if (s_answer.first == room) return s_answer.second;
     s_answer = {room, !findVenue(false).levPath.empty() && !findVenue(true).levPath.empty()};

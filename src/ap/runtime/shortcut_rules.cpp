@@ -29,7 +29,7 @@ constexpr std::size_t MostMarked = 64;
 struct {
     // maySwitch: players can switch `isShortcutless` with a key; isCaptured: the blocks under the kart are logged
     bool isShortcutless = false, maySwitch = false, isCaptured = false;
-    std::vector<std::pair<i32, i32>> marked;  // level and number of blocks that a tester has marked as shortcuts
+    std::vector<std::pair<i32, i32>> marked;  // each pair: a level, and the number of one of its blocks that a tester has marked as a shortcut
 } s_rules;
 
 struct {
@@ -146,8 +146,8 @@ bool ApShortcut_ConfigLine(std::string_view line) {
     return true;
 }
 
-// How many checkpoints may lie between two blocks that a kart touches one after the other. This is a percentage of the track's checkpoints; some levels have
-// percentages of their own, which can change along the track.
+// Returns how far apart the checkpoint numbers of two blocks may be if a kart touches one after the other. This is a percentage of the track's checkpoints;
+// some levels have percentages of their own, which can change along the track.
 static i32 allowance(i32 level, i32 last, i32 from) {
     struct Share {
         i32 level, after, percent;

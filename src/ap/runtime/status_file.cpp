@@ -194,7 +194,7 @@ const char* requirementName(const PlanPad::Rule& rule) {
     return rule.families < 1u << Items::RedGem ? "token" : "gem";
 }
 
-i32 colourOf(const PlanPad::Rule& rule) {  // -1: no particular colour
+i32 colourOf(const PlanPad::Rule& rule) {  // colour of the required token or gem, from 0 (red) to 4 (purple); -1: any colour, or an item of another kind
     const i32 item = std::popcount(rule.families) == 1 ? std::countr_zero(rule.families) : -1;
     if (item >= Items::RedGem && item <= Items::PurpleGem) return item - Items::RedGem;
     return item >= Items::RedToken && item <= Items::PurpleToken ? item - Items::RedToken : -1;

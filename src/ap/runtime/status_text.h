@@ -13,7 +13,7 @@ public:
     void openList(std::string_view key);
     void closeList();
     void number(std::string_view key, i64 value);
-    void word(std::string_view key, std::string_view value);  // `value` must have no quotes, backslashes or control characters
+    void word(std::string_view key, std::string_view value);  // writes `value` as it is, so there must be no quotes, backslashes or control characters in it
     template <class Numbers> void numbers(std::string_view key, const Numbers& values) {
         begin(key);
         m_text += '[';

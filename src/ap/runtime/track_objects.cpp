@@ -42,7 +42,7 @@ struct Fill {
     const char* track = "";
 };
 
-i32 packageOfBoss(const GameState& game) {  // -1: no boss race of a seed, or one without a custom track
+i32 packageOfBoss(const GameState& game) {  // custom track as index in ContentPlan::packages; -1: no boss race of a seed, or none on a custom track
     const bool isSeeds = (game.gameMode & GameMode::BossRace) && ContentPlan_IsBound() && u32(game.bossId) < u32(PlanEncounter::Count);
     return isSeeds ? ContentPlan_Get().encounters[std::size_t(game.bossId)].packageIndex : -1;
 }
@@ -81,7 +81,7 @@ struct Thing {
 };
 Thing thingAt(i32 model, const FillPlace& place) { return {model, {place.x, place.y, place.z}, place.rotY}; }
 
-Thing standingAt(const GameState& game, i32 model, const LevelPlace& place) {  // the object's lowest point touches the ground
+Thing standingAt(const GameState& game, i32 model, const LevelPlace& place) {  // places the object so that its lowest point touches the ground
     const ModelRecord* const record = game.modelTable[model];
     const SVec3& at = place.position;
     return {model, {at.x, at.y + (record ? ApBox_CrateBaseLift(*record) : 0), at.z}, place.angle};
@@ -195,7 +195,7 @@ extern const ApFeature ApTrackObjects{.levelLoaded = takeModels, .raceStart = be
 
 void TrackFill_SetOffline(TrackFill fill, std::string trackName) { s_offline = {std::move(fill), std::move(trackName)}; }
 
-// Each crystal can be a check. They are numbered in the order of the level's objects; added crystals follow.
+// Reports the check of a collected crystal, if the seed has one for it. Crystals are numbered in the order of the level's objects; added crystals follow.
 void ApCrystal_OnCollected(const Instance& crystal) {
     const PlanPad* const pad = RaceEntry_Pad();
     const GameState& game = Game();

@@ -39,7 +39,7 @@ struct {
     std::map<i64, i32> ways;                          // by location: number of pads and garages where its check can be earned
     std::array<HubCounts, std::size(Hubs) + 1> left;  // unchecked locations of each hub, then of all hubs together
     u64 generation = ~u64(0), seed = 0;
-    i32 framesToWait = 0;  // frames until the list of places may be renewed
+    i32 framesToWait = 0;  // above 0: new items and checks don't renew the list of places yet
 } s_tracker;
 
 i32 hubOf(i32 level) { return level - Hubs[0].level; }
@@ -103,7 +103,7 @@ void addChecks(TrackerPlace& place) {
         place.counts.add(state);
         place.families[std::size_t(family)].add(state);
     }
-    std::ranges::stable_sort(place.checks, {}, placeInList);            // in the order of `names`; all others follow
+    std::ranges::stable_sort(place.checks, {}, placeInList);            // checks in `names` come first, in the order of that list
     std::ranges::stable_sort(place.checks, {}, &TrackerCheck::family);  // races come before boxes and similar checks
 }
 
@@ -121,7 +121,8 @@ bool isInLogic(i64 location) { return ApCheck_State(location) == CheckState::InL
 
 bool isToBeHad(i64 location) { return ApSession_IsLocationOpen(location) && ApLetter_StillToCome(location).empty(); }
 
-// True if the race itself has something to win. Boxes, and checks that any race can give, are no reason to recommend a race while another one gives more.
+// True if `isOpen` holds for a check of the race itself, for example for its win or a letter. Boxes, and checks that any race can give, don't count: they are
+// no reason to recommend a race while another one gives more.
 bool givesSomething(const PlanPad& pad, i32 mode, bool (*isOpen)(i64 location)) {
     const auto isWorthIt = [isOpen](i64 location) {
         const CheckFamily family = familyOf(ContentPlan_CheckLabel(location).kind);
@@ -299,7 +300,7 @@ i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo) {
         const TrackerPlace& place = places[i];
         const bool isNear = place.hub == hub, isReached = isNear || (isElsewhereToo && ApItems_CountKeys() >= Hubs[std::size_t(place.hub)].keysForTravel);
         if (place.activities.empty() || !isReached) continue;
-        const Worth worth = {ApTracker_BestActivity(place).use, place.isGarage(), isNear};  // garages first: a boss may count for the goal
+        const Worth worth = {ApTracker_BestActivity(place).use, place.isGarage(), isNear};  // in a tie garages come first: a boss may count for the goal
         if (worth > most) best = i32(i), most = worth;
     }
     return best;

@@ -30,13 +30,13 @@ struct TrackerCheck {
     std::string name;
     CheckFamily family;
     CheckState state;
-    bool isShared;  // other places lead to this check, too
+    bool isShared;  // the check can be earned at other pads or garages, too
     u32 legs = 0;   // legs of a cup in which the check can be earned, as bits; 0: no cup, or only the cup as a whole
 };
 
-enum class ActivityUse {  // the best thing that a race still offers
+enum class ActivityUse {  // the best thing that a race still offers; later values are better
     None,
-    ForLetters,  // only checks that need letters first
+    ForLetters,  // only checks for which the player must first receive letters as items
     BesideRoad,  // only boxes and similar objects; the race itself gives nothing
     OutOfLogic,  // checks of the race itself, but none is known to be in logic
     InLogic
@@ -75,8 +75,8 @@ const std::vector<TrackerPlace>& ApTracker_Places();  // pads and garages of all
 inline constexpr i64 AllSharedChecks = 0;
 std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
 const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // the place's race that offers the player most; call only if the place is open
-// Index of the open place that offers the player most. In a tie garages come first, then places of `hub`. If `isElsewhereToo` is false, other hubs don't
-// count. -1: no place offers anything.
+// Index in `ApTracker_Places` of the open place that offers the player most, in any hub that the player can reach; `isElsewhereToo` false: only in `hub`. In a
+// tie garages come first, then places of `hub`. -1: no place offers anything.
 i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo = true);
 
 struct HubCounts {

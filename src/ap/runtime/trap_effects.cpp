@@ -61,7 +61,8 @@ void Trap_KeepUsf(TrapRun&, const TrapMoment& moment) {
     kart.kartFlags |= KartFlag::Turbo;
 }
 
-// Gives the boost of a turbo pad, which works even if boosts are items and the player has not received any.
+// Gives a new boost whenever the last one has run out. It is the boost of a turbo pad, which works even if boosts are items and the player has not received
+// any.
 void Trap_KeepBoost(TrapRun&, const TrapMoment& moment) {
     constexpr i32 Strong = 128;
     if (Kart_IsFree(moment.kart) && moment.kart.reserves <= 0) Kart_AddTurbo(&moment.kart, TicksOfSecond, TurboFlag::Ground, Strong);
@@ -150,12 +151,12 @@ void Trap_ClockOut(TrapRun& run, const TrapMoment& moment) {
     run.isDone = true;
 }
 
-// The last rival sends a warp ball after the leader.
+// The rival in the last place sends a warp ball after the leader. The trap waits while another warp ball is on its way.
 void Trap_LaunchWarpBall(TrapRun& run, const TrapMoment& moment) {
     if ((moment.game.gameMode & GameMode::WarpBallOut) || !WarpBall_CanRun()) return;
     Driver* const rival = lastRival(moment.game);
     if (!rival) return;
-    const u8 fruit = std::exchange(rival->fruitCount, u8(0));  // without fruit the rival fires a plain warp ball
+    const u8 fruit = std::exchange(rival->fruitCount, u8(0));  // a rival with ten fruit would fire the stronger warp ball
     Kart_UseWeapon(rival, Weapon::WarpBall, 0);
     rival->fruitCount = fruit;
     run.isDone = moment.game.gameMode & GameMode::WarpBallOut;

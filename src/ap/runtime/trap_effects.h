@@ -5,7 +5,7 @@
 void Trap_KeepUsf(TrapRun& run, const TrapMoment& moment);
 void Trap_KeepBoost(TrapRun& run, const TrapMoment& moment);
 void Trap_Jump(TrapRun& run, const TrapMoment& moment);
-void Trap_ChooseSide(TrapRun& run, const TrapMoment& moment);  // run.memory: the only direction in which the kart still steers, -1 left, 1 right
+void Trap_ChooseSide(TrapRun& run, const TrapMoment& moment);  // stores in run.memory the only direction in which the kart still steers: -1 left, 1 right
 
 void Trap_TakeFruit(TrapRun& run, const TrapMoment& moment);
 void Trap_LeakFruit(TrapRun& run, const TrapMoment& moment);

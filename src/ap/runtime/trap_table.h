@@ -11,9 +11,9 @@ struct TrapMoment {
     Driver& kart;  // the first player's kart
 };
 
-struct TrapRun {          // a trap while it is active
+struct TrapRun {          // what the effect functions of an active trap remember from frame to frame
     i32 clock = 0;        // ticks (960 a second) since the trap began; some effects set the clock back
-    i32 memory = 0;       // for use by the effect; 0 at the start
+    i32 memory = 0;       // for the effect's own use, see trap_effects.h; 0 at the start
     bool isDone = false;  // true: the trap is over
 };
 
@@ -30,7 +30,7 @@ struct TrapRow {
     u32 contexts;             // TrapContext bits: where the trap may start
     TrapTime time;
     i32 ownMs, warningMs;
-    bool refreshes;  // a second trap of this kind renews the first one's time
+    bool refreshes;  // true: a second trap of this kind only renews the first one's time; false: both run
     i32 group;       // two traps of one group never run together; 0: no group
     u32 needs;       // a TrapFeature that the trap needs before it can start; 0: none
     TrapEffect effect;

@@ -3,7 +3,7 @@
 #pragma once
 #include "core/types.h"
 
-void ApTrap_Arm(i32 trap);          // lets the trap wait for its start; trap: a value of ids::Trap
+void ApTrap_Arm(i32 trap);          // adds a waiting trap, which starts as soon as it may; trap: a value of ids::Trap
 void ApTrap_ReceiveItem(i64 item);  // does nothing if the item is no trap, or if the seed doesn't allow this trap
 
 struct TrapCounts {

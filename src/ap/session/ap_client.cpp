@@ -1,4 +1,4 @@
-// The connection's states, the commands, and the look-up of names. ap_client_packets.cpp handles what the server sends.
+// The part of APClient that connects, sends commands and looks up names. ap_client_packets.cpp handles what the server sends.
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_storage_operation.h"
 #include "ap/session/data_package.h"

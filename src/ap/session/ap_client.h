@@ -50,7 +50,7 @@ public:
     };
     struct DataStorageOperation;  // defined in ap_storage_operation.h
 
-    struct TextNode {  // one part of a message to the players
+    struct TextNode {  // a part of a message: text, or the id of a player, an item or a location
         std::string type, color, text;
         i32 player = 0;
         u32 flags = 0;
@@ -68,7 +68,8 @@ public:
         std::optional<i32> countdown;
     };
 
-    // An address without a scheme is tried with wss:// and ws:// in turn. `store` keeps item and location names; null: the client creates its own store.
+    // uri: an address without a scheme is tried with wss:// and ws:// in turn. certificateStore: file with trusted certificates; empty: the system's own.
+    // store: keeps item and location names; null: the client creates its own store.
     APClient(std::string uuid, std::string game, std::string uri, std::string certificateStore, std::shared_ptr<APDataPackageStore> store);
     ~APClient();
     APClient(const APClient&) = delete;
@@ -83,7 +84,7 @@ public:
     wslink::LineEnd howLineEnded() const { return m_lineEnd; }  // the reason why the last connection ended
     void renewLine(std::string uri = {});                       // closes the connection; the next poll opens it again, at `uri` if that isn't empty
     void connectNow() { m_connectNow = true; }                  // after a lost connection: the next poll doesn't wait before it connects again
-    void closeLine();                                           // call no poll() until renewLine: poll() would open the connection again
+    void closeLine();                                           // closes the connection. Call no poll() before renewLine, since poll() would connect again
     void refuseSlot() { m_isSlotRefused = true; }  // call in the slot-connected handler: brings back the previous team, slot, players and locations
 
     State state() const { return m_state; }

@@ -25,7 +25,7 @@ json parse(const std::string& text) {
     return std::move(*packets);
 }
 
-// Throws if the list is longer than any honest room's, before the list costs time.
+// Returns `list`. Throws if it has more than `most` elements: no honest room sends so many, and reading them would take long.
 const json& bounded(const json& list, std::size_t most) {
     if (list.size() > most) throw std::length_error("too long a list");
     return list;
@@ -260,7 +260,8 @@ APClient::PacketReader::Task APClient::PacketReader::readConnected(json& packet)
     };
 }
 
-// Requests leave their queue only after they were sent. If sending fails in between, the next connection sends the rest.
+// sendQueuedChecks and sendQueuedHints send what was asked for while no slot was joined. Requests leave their queue only after they were sent. If sending fails
+// in between, the next connection sends the rest.
 void APClient::sendQueuedChecks() {
     if (m_queuedChecks.empty()) return;
     LocationChecks({m_queuedChecks.begin(), m_queuedChecks.end()});

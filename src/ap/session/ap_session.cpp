@@ -1,4 +1,4 @@
-// The life of the connection: start, polling, loss, recovery, giving up, end. The data that it carries is handled in other files.
+// Opens the connection to a room, keeps it alive and ends it. Other files handle the data that it carries.
 #include "ap/session/ap_session.h"
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
@@ -25,7 +25,7 @@ constexpr const char* HadTls = "This room had TLS before. If it has none now, wr
 SessionHooks s_hooks;
 
 SessionLine& line() { return g_session.line; }
-bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // the session has given up
+bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // too many attempts to connect have failed, so no more follow
 
 // ---- addresses
 

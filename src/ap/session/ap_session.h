@@ -15,19 +15,19 @@ void ApSession_RenewLine(const std::string& address = {});  // reconnects to the
 void ApSession_Rest();  // closes the connection until ApSession_RenewLine; the seed stays and new checks wait. Without a seed the room is left
 void ApSession_Teardown();
 void ApSession_Poll();  // call once a frame; handles what the room has sent, as far as the frame's time allows
-bool ApSession_End();   // call at the program's end, after the teardown. False: a message is still being read, so nothing that its reader uses may be destroyed
+bool ApSession_End();   // call after ApSession_Teardown when the program ends. False: the connection's thread still works, so destroy nothing that it uses
 
 // Failed: the room or this program refuses; Unreachable: the attempts continue; GaveUp: no more attempts; Resting: closed by ApSession_Rest.
 enum class ApStatus { None, Connecting, Connected, Failed, Unreachable, GaveUp, Resting };
 ApStatus ApSession_GetConnectionStatus();
-const std::string& ApSession_GetStatusText();  // reason for a failure; may be empty
+const std::string& ApSession_GetStatusText();  // for the player: why connecting has failed; may be empty
 bool ApSession_IsSlotConnected();
-bool ApSession_IsOtherSeedThere();  // the current room's address now has another seed, which only ApSession_Reconnect joins
-bool ApSession_IsLockedOut();       // the current room was made again in a way that this program can't play. ApSession_RenewLine tries to join again
+bool ApSession_IsOtherSeedThere();  // true: the address of the played room now has another seed, which only ApSession_Reconnect joins
+bool ApSession_IsLockedOut();       // true: the played room was made again, and this program can't play the new one. ApSession_RenewLine tries to join again
 bool ApSession_IsPlayed(const std::string& seedName, const std::string& slotName);  // true if this seed is loaded for this slot, with or without a connection
 int ApSession_GetSlotNumber();                                                      // -1 until a slot is joined
 int ApSession_GetPlayerCount();
-const std::string& ApSession_GetDisplayAddress();  // the host name only
+const std::string& ApSession_GetDisplayAddress();  // the server's host name, without port and path
 const std::string& ApSession_GetServerAddress();   // lower case, without the scheme; port and path only if they were given
 const std::string& ApSession_GetRoomSeedName();
 const std::string& ApSession_GetSlotName();
@@ -42,9 +42,9 @@ bool ap_net_init(const std::string& address);  // false: connecting is not allow
 void ApSession_SetCredentials(const std::string& slotName, const std::string& password);
 
 // ---- what other folders provide; null removes a function
-void ApSession_SetConnectGate(const char* (*reasonToStayAway)());                               // the function returns null if connecting is allowed
-void ApSession_SetReconnectHook(void (*before)());                                              // called before connecting, to end a solo room
-void ApSession_SetRoomChangedHook(void (*changed)(const char* address, const char* slotName));  // both null: the room was left
+void ApSession_SetConnectGate(const char* (*reasonToStayAway)());  // reasonToStayAway returns a text for the player, or null if connecting is allowed now
+void ApSession_SetReconnectHook(void (*before)());                 // called at the start of ApSession_Reconnect, so that the server of a solo room can be ended
+void ApSession_SetRoomChangedHook(void (*changed)(const char* address, const char* slotName));  // called when connecting begins; both null: the room was left
 void ApSession_SetSoloJobQuery(bool (*isRunning)());
 bool ApSession_IsSoloJobActive();
 // Sets the room that this computer hosts, and the file in which the room's checks are written down; empty texts: none.
@@ -57,7 +57,7 @@ void ApSession_HoldCheck(i64 location);  // stores a check without sending it; A
 void ApSession_SendHeldChecks();
 bool ApSession_TakeUnwrittenCheck();   // true once if the disk refused a check, which may therefore be lost
 bool ApSession_IsProgressKnown();      // the room has sent the beaten bosses and the banked fruit; ask ApSession_HasUnprovenProgress only then
-bool ApSession_HasUnprovenProgress();  // true if the room lacks progress from files that another computer, an older version or somebody else has written
+bool ApSession_HasUnprovenProgress();  // true: files hold progress that the room lacks and that may be somebody else's; ask the player before sending it
 void ApSession_SendUnprovenProgress();
 int ApSession_CountWaitingChecks();              // checks that the room has not confirmed; held checks don't count
 void send_goal();                                // reports to the room that the player has reached the goal; repeated after each new connection
@@ -96,10 +96,10 @@ std::optional<i64> ApAdapt_OwnScoutedItem(i64 location);  // the item at this lo
 // ---- messages
 struct SessionMessage {
     std::string text;
-    bool isTalk;  // true for chat and hints
+    bool isTalk;  // true for chat and hints, which the chat screen shows brighter than other messages
 };
 u32 ApSession_GetMessageLogGeneration();                 // changes when the log is emptied; the serial numbers then begin at 1 again
-u32 ApSession_GetMessageCount();                         // messages since the log's start
+u32 ApSession_GetMessageCount();                         // number of messages since the log was last emptied, also of those that are no longer kept
 const SessionMessage* ApSession_GetMessage(u32 serial);  // serial: from 1; null if there is no message with this number, or no longer
 bool ApSession_Say(const std::string& text);             // sends a chat message; false: there is no connection, or the text is blank or longer than 200 bytes
 
@@ -114,7 +114,7 @@ void deathlink_enable();
 void deathlink_disable();
 
 // ---- progress that all clients of the slot share. "Known" means that the room has sent a valid value since the slot was joined
-bool ApSession_TakeDoorBarrier();    // true once after each joining. Before this call no door can be marked
+bool ApSession_TakeDoorBarrier();    // true once after each joining: the game then counts its items anew. Until this call no opened door is stored
 bool ApSession_IsDoorStateSynced();  // ApSession_TakeDoorBarrier was called, no received item waits, and the room has sent its doors
 u32 ApSession_GetOpenedDoorBits();   // doors of the hubs that any client of the slot has opened, as bits of DoorBit
 u32 ApSession_GetDoorSessionBits();  // bits of the doors that were opened or found open during this connection
@@ -136,7 +136,7 @@ void ApBoss_RecordWin(u32 bits);  // bits: one boss, as in ApSession_GetBossWonB
 
 // ---- the Quenna bank and shop
 enum class ShopBuy { Sent, NotPossible, Busy, NotOnSale, TooDear, AlreadyBought };
-i64 ApSession_GetQuennaBanked();        // all fruit that was ever banked, including fruit from received items
+i64 ApSession_GetQuennaBanked();        // all fruit that was ever banked, also what was spent since; includes fruit from received items
 i64 ApSession_GetQuennaSpendable();     // banked fruit that was not spent
 void ApSession_BankQuenna(i64 amount);  // amount: fruit that the player has collected; fruit from items is counted without this call
 bool ApSession_IsQuennaShopKnown();
@@ -157,19 +157,19 @@ struct FxStoreEntry {
     i64 value;
     u32 revision;  // changes whenever state or value may have changed
 };
-bool ApSession_NoteEffect(const ReceivedItem& item);  // false: according to this program's notes the item has already had its effect
+bool ApSession_NoteEffect(const ReceivedItem& item);  // marks the item's one-time effect as done; false: it was done before
 void ApSession_KeepEffects();                         // writes the notes of ApSession_NoteEffect to the disk
 FxStoreEntry ApSession_GetFxStoreEntry(FxStore which);
-void fx_store_set(FxStore which, i64 value, const char* operation);  // operation: "max" or "replace"
+void fx_store_set(FxStore which, i64 value, const char* operation);  // operation: how the room changes its value; "max" keeps the higher one
 bool ApSession_IsPadHintLatchKnown();
 bool ApSession_IsLocationPadHinted(i64 location);
-int pad_approach_hint(int pad, std::span<const i64> locations);  // returns how many locations were hinted for the first time
+int pad_approach_hint(int pad, std::span<const i64> locations);  // asks the room for hints; returns how many of the locations were hinted for the first time
 
 // ---- settings that belong to the slot. Empty or null: there is no value yet. The room sends its value after the call of the ..._subscribe function
 using SlotValues = std::array<i32, 68>;
 std::optional<i32> ApSession_GetStoredDifficulty();
 std::optional<i32> ApSession_GetStoredCharacter();  // CharacterId of the racer that the player has chosen
-bool ApSession_IsStoredCharacterKnown();            // the room has answered, even if it has no value
+bool ApSession_IsStoredCharacterKnown();            // the room has answered; if ApSession_GetStoredCharacter is still empty, the room has no valid value
 u32 ApSession_GetStoredCharacterRevision();
 const SlotValues* ApSession_GetEditStats();  // the player's changes to the karts' constants, in the order of EditableStats; each is -32767 to 32767
 u32 ApSession_GetEditStatsRevision();

@@ -34,7 +34,7 @@ u64 sizeOf(const std::string& folder) {
 void forgetOldRooms(const std::string& folder, u64 mostBytes) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);
-    std::vector<std::pair<i64, std::string>> rooms;  // time and folder; other programs may change the times meanwhile, so each is read only once
+    std::vector<std::pair<i64, std::string>> rooms;  // when the room was last entered, and its folder; others may change the time, so it is read only once
     for (const PlatEntry& each : entries)
         if (each.kind == PlatKind::Folder && Text_IsLowerHex(each.name, RoomDigits))
             rooms.emplace_back(Plat_Stat(Path_Join(folder, each.name)).modifiedNs, each.name);
@@ -115,7 +115,7 @@ bool DefaultDataPackageStore::load(const std::string& game, const std::string& c
     }
     FileError error = FileError::None;
     const auto bytes = File_ReadWhole(path, LargestPackage, &error);
-    if (!bytes && error != FileError::TooLarge) return false;  // usually the file simply doesn't exist
+    if (!bytes && error != FileError::TooLarge) return false;  // no message, since usually the file simply doesn't exist
     auto package = bytes ? Json_ParseBounded({reinterpret_cast<const char*>(bytes->data()), bytes->size()}, LargestPackage) : std::nullopt;
     if (!package) {
         ApClient_Say("Failed to load " + path + ":");
@@ -130,7 +130,7 @@ bool DefaultDataPackageStore::save(const std::string& game, const nlohmann::json
     if (!package.is_object()) return false;
     const std::string checksum = package.value("checksum", ""), path = get_path(game, checksum);
     const std::string text = package.dump();
-    const std::size_t size = text.size() + 2 * Block;  // the file and its folder
+    const std::size_t size = text.size() + 2 * Block;  // one block more for the unused end of the file, and one for its folder
     if (path.empty() || size > bytesLeft) return false;
     bytesLeft -= size;
     if (!Dir_CreateParents(path)) {

@@ -12,12 +12,12 @@ class APDataPackageStore {
 public:
     virtual ~APDataPackageStore() = default;
     virtual void enterRoom(const std::string&) {}                     // selects the room whose packages are loaded and saved
-    virtual void announce(const std::string&, const std::string&) {}  // game and checksum that the server has announced; called on the game's thread
+    virtual void announce(const std::string&, const std::string&) {}  // called on the game's thread with this program's game and its announced checksum
     virtual bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) = 0;  // `out` may be another version: compare its checksum
     virtual bool save(const std::string& game, const nlohmann::json& package) = 0;
 };
 
-// enterRoom, load and save run on the connection's thread.
+// Stores each package as a file, in a separate folder for each room. enterRoom, load and save run on the connection's thread.
 class DefaultDataPackageStore : public APDataPackageStore {
 public:
     DefaultDataPackageStore();  // stores the packages in the user's cache folder, see `default_cache_dir`

@@ -12,14 +12,14 @@ struct FlagRecord : StoredRecord {
     std::string identity;  // server, room and slot that the bits belong to
     u32 known = 0;         // bits that the room has, or that this client has set
     u32 pending = 0;       // known bits that the room has not confirmed
-    u32 inFlight = 0;      // pending bits that were sent
+    u32 inFlight = 0;      // pending bits that were already sent, so that they aren't sent twice
 
     FlagRecord(const char* name, const char* writer, const char* logTag, u32 allowed, bool writesAlone)
         : name(name), writer(writer), logTag(logTag), allowed(allowed), writesAlone(writesAlone) {}
 
-    bool bind(const RoomScope& scope);  // true if the room is the same as before: this client's bits are kept
+    bool bind(const RoomScope& scope);  // call when a slot was joined. True: server, seed and slot are the same as before, so this client's bits are kept
     void forget();
-    bool set(u32 bits);  // false if a bit is already known or not allowed, or before a room was joined
+    bool set(u32 bits);  // false: nothing is set, because a bit is already known or not allowed, or no room was joined yet
     void write();
     bool take(const nlohmann::json& value, bool isReply);  // takes over the room's value; false: the value is invalid and must be replaced
     void clear() { known = pending = inFlight = 0; }
@@ -38,10 +38,10 @@ struct FlagRecords {
     bool bossesCopied = false;
 
     void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);
-    void clear();  // call when the room is another one than before
+    void clear();  // call when the joined room isn't the one that the bits belong to
     void forget();
     void write();
-    void copyBossesOfOldRoom();  // call when no client has stored beaten bosses yet
+    void copyBossesOfOldRoom();  // call when the room has no record of beaten bosses yet: the checked locations show them
 
 private:
     std::array<FlagRecord*, 5> all() { return {&bossesWon, &finalWon, &bossDoorScenes, &doors, &finalScene}; }

@@ -5,7 +5,8 @@
 #include <algorithm>
 #include <utility>
 
-// A list that starts again at index 0 is queued completely: only the game knows which items it has already applied.
+// Queues the items if they continue the list of earlier ones. A list that starts again at index 0 is queued completely: only the game knows which items it has
+// already applied.
 void ItemQueue::take(const std::vector<APClient::NetworkItem>& items) {
     if (items.empty() || !isNext(items.front().index)) return;
     next = items.back().index + 1;

@@ -1,4 +1,4 @@
-// Received items on their way into the game, and the items at the slot's locations.
+// Received items that wait for the game, and what the room says about the items at the slot's locations.
 #pragma once
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_session.h"

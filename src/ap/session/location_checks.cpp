@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int GoalReached = 30;  // client status in the protocol
+constexpr int GoalReached = 30;  // the protocol's client status for a reached goal
 constexpr std::size_t LongestJournal = 64 << 20;
 
 LocationChecks& checks() { return g_session.checks; }

@@ -7,7 +7,7 @@
 // The folder of unconfirmed checks of one room: empty files, each named after its location. Other programs can make such files, too. So a check is sent
 // without asking the player only if RoomMemory has the check, too.
 struct PendingStore {
-    std::string root;  // folder of the saved adventures
+    std::string root;  // folder of the saved adventures; empty: the current folder
     std::string room;  // name of the room's folder and of its RoomMemory file; empty: neither is kept, for example because this computer hosts the room
 
     std::string folder() const;

@@ -11,7 +11,7 @@ namespace {
 
 constexpr i64 MostBanked = 1'000'000'000;
 constexpr i32 HighestPrice = 100'000;
-constexpr std::size_t LongestLocation = 12;    // digits
+constexpr std::size_t LongestLocation = 12;    // digits of a location in the shop's record; longer entries are ignored
 constexpr std::chrono::seconds LongestWay{3};  // time that a change by another client may need to reach this one through the room
 constexpr int HintOnlyNew = 2;                 // create_as_hint of a scout request: makes hints, and announces only new ones
 
@@ -83,7 +83,8 @@ void QuennaLedger::watch() {
 
 bool QuennaLedger::awaitsCheck(i64 location) const { return !purchased.contains(location) && !ApSession_IsLocationChecked(location); }
 
-// A purchase of another client counts while its check may be on its way. If no check comes, the slot is for sale again.
+// Decides which purchases of other clients count: those whose check has come or may still be on its way. If no check comes in time, the shop sells the location
+// again.
 void QuennaLedger::judgeOthers() {
     const bool isOverdue = newAt && Clock::now() - *newAt > LongestWay;
     if (!isOverdue && std::exchange(judgedAt, ApSession_GetLocationGeneration()) == ApSession_GetLocationGeneration()) return;

@@ -24,8 +24,8 @@ struct QuennaLedger {
     std::string identity;  // server, room and slot that the fruit belongs to
     i64 server = 0;        // total of all fruit ever banked, as the room stores it
     i64 received = 0;      // fruit that this slot has received as items
-    i64 collected = 0;     // fruit that players of this slot have collected themselves
-    i64 local = 0;         // fruit collected before the room has sent its total
+    i64 collected = 0;     // fruit that all clients of the slot together have collected themselves; fruit from items is in `received`
+    i64 local = 0;         // fruit collected here before the room has sent its total; added to `collected` then
     bool merged = false;   // true: the room's total has arrived, so newly collected fruit goes to `collected`, not to `local`
     bool hasBank = false;
     i64 told = 0;               // total that was last sent; until the room confirms it, no other total is sent
@@ -33,19 +33,19 @@ struct QuennaLedger {
     std::set<i64> bought;       // locations of all purchases in the room's record
     std::set<i64> purchased;    // locations that this client itself has bought; only their checks are sent from here
     std::set<i64> unpaid;       // locations in the room's record that count as not bought, since their checks never came
-    i64 spent = 0;              // total price of all purchases that count
+    i64 spent = 0;              // total price of the purchases in `bought`, without those in `unpaid`
     Purchase purchase;          // purchase that the room has not answered yet; there is only one at a time
-    std::deque<i64> undo;       // locations of purchases that must be taken back
+    std::deque<i64> undo;       // locations of this client's purchases that the room must delete, since the fruit was already spent
 
     void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);
-    void clear();  // call when the room is another one than before
+    void clear();  // call when the joined room isn't the one that the fruit belongs to
     void forget();
 
     i64 lifetime() const { return std::max(collected + received, server); }
-    void watch();                                                         // call once a frame
+    void watch();                                                         // call once a frame; finds out what other clients have banked and bought
     void learn() { collected = std::max(collected, server - received); }  // counts fruit that only the room's total has as collected by other clients
     void receive(const ReceivedItem& item);
-    void collect(i64 amount);  // call for fruit that the player has collected here
+    void collect(i64 amount);  // call for fruit that the player has collected here; fruit from items goes to `receive`
     void flush();
     void resendChecks();
     bool isPaid(i64 location) const { return bought.contains(location) && !unpaid.contains(location); }
@@ -61,7 +61,7 @@ private:
     void setBought(Slots now);
     bool awaitsCheck(i64 location) const;
     void judgeOthers();
-    Clock::time_point toldAt;                // time at which the room's total last grew
+    Clock::time_point toldAt;                // time at which the room's total last grew; a few seconds later `watch` decides where that fruit came from
     std::optional<Clock::time_point> newAt;  // time at which another client's purchase without a check appeared; it is judged a few seconds later
     u32 judgedAt = 0;                        // value of `ApSession_GetLocationGeneration` when `unpaid` was last compared with the checks
     bool takeBank(const nlohmann::json& value);

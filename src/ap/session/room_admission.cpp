@@ -37,7 +37,7 @@ void refuse(const std::string& reason, const std::string& text) {
     ApLog_Print("[AP NET] seed REFUSED (%s); no door storage, held checks or scouts sent; session will not be admitted\n", reason.c_str());
 }
 
-// Called if the current room was made again in a way that this program can't play. The old seed stays loaded, as with a lost connection.
+// Called if the played room was made again and this program can't play the new one. The old seed stays loaded, as with a lost connection.
 void lockOut(const std::string& reason, const std::string& text) {
     line().client->refuseSlot();
     line().lockedOut = true;
@@ -91,7 +91,7 @@ std::optional<Refusal> findRefusal(const json& slotData, const std::shared_ptr<S
 
 // ---- admitted
 
-std::vector<i64> allLocations(const APClient& client) {  // ascending
+std::vector<i64> allLocations(const APClient& client) {  // in ascending order, since they are searched later
     std::vector<i64> all;
     std::set_union(client.checkedLocations().begin(), client.checkedLocations().end(), client.missingLocations().begin(), client.missingLocations().end(),
                    std::back_inserter(all));

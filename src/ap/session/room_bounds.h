@@ -10,7 +10,7 @@ inline constexpr std::size_t Locations = 1 << 14, Items = 1 << 16;  // for one s
 inline constexpr std::size_t Names = 64 << 20;          // bytes for the names of all games together; the same limit applies to the memory and to the files
 inline constexpr std::size_t Name = 300, Reason = 500;  // bytes: Name for every name, Reason for the text of a refusal or an error
 inline constexpr std::size_t Text = 1000;               // bytes for each text of a message or death
-inline constexpr std::size_t MessageParts = 256;        // parts of one message to the players
+inline constexpr std::size_t MessageParts = 256;        // parts of one message, such as a name or the words between two names
 inline constexpr std::size_t Packets = 1 << 16;         // packets in one WebSocket message
 inline constexpr std::size_t Parts = 4096;              // elements of one answer of the room's storage, and of lists without a limit of their own
 }  // namespace RoomBounds

@@ -20,7 +20,7 @@ struct RoomMemory {
         i64 collected = 0;
     } unproven;
     bool isRoomKnown() const;  // true if the room has sent the progress that `hasUnproven` compares with; before that `hasUnproven` is false
-    bool hasUnproven() const;  // true if the room lacks some unproven progress
+    bool hasUnproven() const;  // true if the room lacks progress from `unproven`, or from files of an earlier version of this program
     void takeUnproven();       // sends unproven progress to the room, and counts it as this user's own from now on
 
     // Reads the file; an empty path: nothing is stored. isSealed: progress in a line without a valid seal counts as unproven.
@@ -30,22 +30,23 @@ struct RoomMemory {
     void noteCheck(i64 location);
     void noteBosses(u32 bits);              // call when bosses were beaten on this computer; bits as in FlagRecords::bossesWon
     void noteFruit(i64 amount, i64 total);  // amount: collected on this computer just now; total: collected by all clients of the slot
-    i64 restoredFruit(i64 inRoom) const;    // returns the collected fruit of the slot, with what the room has forgotten. inRoom: the fruit that the room knows
-    bool noteEffect(const ReceivedItem& item);  // false: this very item has already had its effect
+    // Returns the collected fruit that the room knows (`inRoom`), together with fruit that it has forgotten: at most as much as this computer has collected.
+    i64 restoredFruit(i64 inRoom) const;
+    bool noteEffect(const ReceivedItem& item);  // marks the item's one-time effect as done; false: it was done before
     void write();
-    void watch();  // call once a frame
+    void watch();  // call once a frame; writes what is not on the disk yet
     void keepKartFruit(i32 amount);
     void keepUsedItems(u32 bits);
 
 private:
-    std::unordered_set<u64, IdHash> effects;  // digests of items that have had their effect
+    std::unordered_set<u64, IdHash> effects;  // digests of the received items whose one-time effect is done
     u32 bosses = 0;                           // a bit for each boss that was beaten on this computer
     i64 collected = 0;                        // fruit collected by all clients of the slot together, as known when this computer last collected some
     i64 ownFruit = 0;                         // the part of `collected` that comes from this computer
     std::string path, unwritten;
-    bool needsSeals = false;  // true: only a line with a seal counts as this user's; false for a room on this computer
+    bool needsSeals = false;  // true: a line counts as this user's own only with a valid seal; false for a room on this computer
     std::string sealKey;      // makes the seals that prove that this user's programs wrote a line; empty: no seals are needed, or the user's key can't be read
-    int framesToWait = 0;     // pause after a failed write
+    int framesToWait = 0;     // frames until the next attempt to write, after one has failed
 
     std::string sealOf(std::string_view line) const;
     std::string sealedLine(std::string_view word, u64 number) const;
@@ -54,7 +55,7 @@ private:
     struct OldFruit {  // received fruit that an earlier version of this program had not banked yet; one old file has it for all rooms
         i64 waiting = 0;
         u64 digest = 0;      // digest of this room's line; 0: the file has no line for this room
-        std::string others;  // lines of the other rooms
+        std::string others;  // lines of the other rooms, which must stay in the file
     };
     u64 takenFruit = 0;  // digest of the line whose OldFruit was already taken over; 0: none
     OldFruit readOldFruit() const;

@@ -73,7 +73,7 @@ bool RoomNames::enterRoom(const std::string& room) {
 
 // The names count towards the memory limit until no thread uses them any more.
 SharedNames RoomNames::shared(GameNames names) const {
-    constexpr std::size_t Game = 1024;  // bytes for what a game takes besides its tables
+    constexpr std::size_t Game = 1024;  // bytes that a game is assumed to take besides its tables
     const std::size_t memory = Game + names.items.memory() + names.locations.memory();
     *m_memory += memory;
     return {new GameNames(std::move(names)), [memory, all = m_memory](const GameNames* unused) {

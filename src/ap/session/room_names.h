@@ -15,7 +15,7 @@
 #include <string_view>
 #include <vector>
 
-class NameTable {  // names by their ids, in two blocks of memory
+class NameTable {  // item or location names of one game, found by their ids
 public:
     NameTable() = default;
     explicit NameTable(const nlohmann::json& idsByName);  // if several names have the same id, the last one counts
@@ -41,12 +41,12 @@ using SharedNames = std::shared_ptr<const GameNames>;
 struct NamesNews {  // what one packet from the room changes about the names
     std::map<std::string, SharedNames> games;
     std::vector<std::string> missing;  // games whose names must be requested from the server
-    bool isOtherRoom = false;          // all earlier names must be dropped
-    bool isFull = false;               // names were left out because of the memory limit
-    std::exception_ptr problem;        // error in the packet
+    bool isOtherRoom = false;          // true: `games` replaces all earlier names; false: it adds to them
+    bool isFull = false;               // true: the memory limit is reached, so names are missing and no more are requested
+    std::exception_ptr problem;        // error in the packet, which the game's thread throws again; null: none
 };
 
-class RoomNames {  // only used by the connection's thread
+class RoomNames {  // reads the names of a room's games from the disk and from the server's packets; used only by the connection's thread
 public:
     explicit RoomNames(std::shared_ptr<APDataPackageStore> store) : m_store(std::move(store)) {}
     NamesNews readRoomInfo(const std::string& server, const nlohmann::json& packet);
@@ -68,7 +68,7 @@ private:
     std::set<std::string> m_asked;  // requested games; packages that were not requested are ignored
 
     static Stamp stampOf(const nlohmann::json& package);
-    bool enterRoom(const std::string& room);  // false: still the same room
+    bool enterRoom(const std::string& room);  // forgets the names of the last room; false: the room is still the same
     SharedNames shared(GameNames names) const;
     bool hold(const std::string& game, const nlohmann::json& package, NamesNews& news);
     bool find(const std::string& game, const Stamp& asked, NamesNews& news);

@@ -50,7 +50,7 @@ void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
             replace(value);  // before the request below, which makes the room send its value again
             unwatched.insert(value.key);
         } else if (const auto found = suspicions.find(value.key); found != suspicions.end() && found->second >= EnoughSuspicions) {
-            avoided.insert(value.key);  // the value may be sound, so it stays in the room
+            avoided.insert(value.key);  // not replaced in the room, since the value may be sound
             value.take(value.own(), nullptr);
             continue;
         }

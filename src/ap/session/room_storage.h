@@ -24,7 +24,8 @@ struct RoomScope {  // identifies the room and the slot that stored values belon
 };
 std::string StorageKey_LengthPrefixed(std::string_view text);  // for example "3:ABC"; the length keeps neighbouring texts apart
 
-std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);  // a location from a JSON member's name; most: largest number of digits
+// Reads a location from a JSON member's name. Empty: the name is no number, or has more than `most` digits.
+std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);
 
 struct StoredRecord {
     std::string key;
@@ -41,29 +42,30 @@ struct RoomStorage {
         // Takes over the room's value. `before`: the earlier value if the value was changed; null in the answer to a request. False: the record can't have this
         // value, so `own` replaces it in the room.
         std::function<bool(const json& value, const json* before)> take;
-        std::function<json()> own;  // the value as this program knows it
+        std::function<json()> own;  // returns the value as this program knows it, which replaces an invalid one in the room
     };
 
     std::map<std::string, Value> values;
     std::deque<std::string> asked;          // requested keys that the room has not answered yet, in order; each call of `ask` adds an empty key as its last one
     std::deque<std::string> written;        // keys that this program has written, and whose reply has not come yet
     std::map<std::string, int> suspicions;  // by key: number of connections in a row that the value may have broken
-    std::string tooLong;                    // key whose value was too large for the last connection; empty: none
-    std::string refused;                    // key whose change may have broken the last connection; empty: none
+    std::string tooLong;                    // key whose value was too large for the last connection, so that the next one replaces it; empty: none
+    std::string refused;                    // key that this program was changing when the server closed the last connection; empty: none
     std::set<std::string> unwatched;        // keys whose value was too large once; the room isn't asked to report their changes until the player connects anew
-    std::set<std::string> avoided;          // keys that are neither asked for nor written on this connection
+    std::set<std::string> avoided;          // keys whose values seem to break connections, so that this one neither asks for them nor writes them
 
-    void startLine();                                               // call when a slot was joined
+    void startLine();                                               // forgets the requests of the last connection; call when a slot was joined
     void ask(std::vector<Value> more, bool watchesChanges = true);  // requests these values; may throw exceptions of APClient
     void takeAnswer(const json& answer);
     void takeChange(const std::string& key, const json& value, const json& before);
-    bool endLine(wslink::LineEnd how);  // true: a value was too large and will be replaced on the next connection, which therefore need not wait
+    bool endLine(wslink::LineEnd how);  // call when the connection has ended. True: a value was too large; the next connection replaces it, and need not wait
 
 private:
     void take(const std::string& key, const json& value, const json* before);
     void replace(const Value& value);
 };
 
-// Sends one operation, such as "max", for a value in the room. `initial` counts if the room has no value yet. False: not sent. The label is for the log.
+// Changes a value in the room by one operation, such as "max". initial: the old value if the room has none yet; wantReply: the room sends back the new value;
+// label: for the log. False: nothing was sent.
 bool Storage_Write(const char* label, const std::string& key, const nlohmann::json& initial, bool wantReply, const char* operation, nlohmann::json value);
 bool Storage_MayWriteProgress();  // true if a slot is joined and its seed is loaded

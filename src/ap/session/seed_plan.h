@@ -38,7 +38,7 @@ struct SeedPlan {
     // False: the room doesn't fit the seed, which is refused. locations: all of the slot, ascending.
     bool (*bindRoom)(const std::string& seed, i32 team, i32 slot, std::span<const i64> locations);
     SeedRules (*rules)();
-    std::shared_ptr<SetAsideSeed> (*setAside)();                  // keeps the current seed while the room's new one is judged
+    std::shared_ptr<SetAsideSeed> (*setAside)();                  // returns the current seed, which `takeBack` restores if the room's new one is refused
     void (*takeBack)(const std::shared_ptr<SetAsideSeed>& seed);  // restores the seed, as if no other had been applied since
 };
 extern SeedPlan g_seedPlan;

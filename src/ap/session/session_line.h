@@ -12,12 +12,12 @@ struct SessionLine {
     ApStatus status = ApStatus::None;
     std::string statusText;
 
-    bool admitted = false;     // the slot is joined and its seed accepted. Implies a client, and excludes `refused`
-    bool refused = false;      // this program can't play the room
-    bool endsRefused = false;  // ApSession_Poll must end the client because of `refused`
-    bool otherSeed = false;    // the address now serves another seed than the current one; the slot was not joined
+    bool admitted = false;     // true: the slot is joined and its seed accepted; then `client` is never null, and `refused` is false
+    bool refused = false;      // true: this program can't play the joined room, so ApSession_Poll leaves the room
+    bool endsRefused = false;  // true until ApSession_Poll has ended the client of a refused room
+    bool otherSeed = false;    // true: the address of the played room now has another seed, so the slot was not joined
 
-    bool lockedOut = false;  // the current room was made again in a way that this program can't play; the connection stays closed until ApSession_RenewLine
+    bool lockedOut = false;  // true: the played room was made again, and can't be played now; the connection stays closed until ApSession_RenewLine
 
     int failedAttempts = 0;
     bool keepsTrying = false;  // a slot was joined, so attempts to reconnect never end

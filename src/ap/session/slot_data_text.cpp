@@ -11,7 +11,7 @@ using json = nlohmann::json;
 
 namespace {
 
-constexpr std::size_t LongestVersion = 31, LongestOldBuild = 20;  // bytes
+constexpr std::size_t LongestVersion = 31, LongestOldBuild = 20;  // bytes; a longer text counts as no version
 constexpr std::size_t RoomTextLimit = 18, OwnTextLimit = 19;      // bytes; from this length on, the words around the version are shorter, so that the line fits
 constexpr i64 FirstModernSchema = 18;
 
@@ -30,7 +30,7 @@ bool takeDot(std::string_view& text) {
     return true;
 }
 
-bool isSuffix(std::string_view text) {  // true for words that are separated by single dots and hyphens
+bool isSuffix(std::string_view text) {  // true for words with single dots or hyphens between them, for example "BETA-2.1"
     bool wordBefore = false;
     for (const char c : text) {
         const bool isWord = isWordCharacter(c);

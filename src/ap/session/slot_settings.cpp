@@ -76,7 +76,7 @@ void SlotSettings::forget() {
     rankEchoes.clear();
 }
 
-// A value that doesn't fit the setting is ignored.
+// Takes over a setting that the room has sent. An invalid value is ignored.
 void SlotSettings::take(const std::string& key, const json& value, bool isReply) {
     const char* const event = isReply ? "changed" : "retrieved";
     if (key == keyOf(Difficulty)) {
@@ -112,7 +112,8 @@ u32 ApSession_GetEditStatsRevision() { return settings().editStats.revision; }
 const SlotValues* ApSession_GetRankSelection() { return settings().rankSelection.value ? &*settings().rankSelection.value : nullptr; }
 u32 ApSession_GetRankSelectionRevision() { return settings().rankSelection.revision; }
 
-// The game gets the player's new value immediately. Without a connection only a new difficulty is kept, for the next room; other values are dropped.
+// The next four functions change a setting for the player. The game gets the new value immediately. Without a connection only a new difficulty is kept, for the
+// next room; other values are dropped.
 
 void difficulty_set(i32 value) {
     settings().difficulty.value = value;

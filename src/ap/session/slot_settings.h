@@ -16,10 +16,10 @@ struct SlotSettings {
         }
     };
     Setting<i32> difficulty, character;
-    std::optional<i32> untoldDifficulty;  // chosen without a room; the next room gets it
+    std::optional<i32> untoldDifficulty;  // difficulty that was chosen without a connection; the next joined room gets it
     bool isCharacterKnown = false;        // the room has answered the request for `character`, even if it has no value
     Setting<SlotValues> editStats, rankSelection;
-    std::deque<SlotValues> rankEchoes;  // own selections that the room has not sent back yet, the oldest first
+    std::deque<SlotValues> rankEchoes;  // own rank selections that the room has not sent back yet, the oldest first; they must not undo newer ones
 
     void forget();
     void take(const std::string& key, const nlohmann::json& value, bool isReply);

@@ -80,9 +80,9 @@ private:
 template <class Config> class Transport : public websocketpp::transport::asio::endpoint<Config> {
 public:
     using ConnectionPtr = typename websocketpp::transport::asio::endpoint<Config>::transport_con_ptr;
-    using transport_con_type = PatientConnection<Config>;  // type of the connections that the library creates
+    using transport_con_type = PatientConnection<Config>;  // the library looks for this name, and creates connections of this type
 
-    Addresses addresses;  // addresses for the connection that is started next
+    Addresses addresses;  // addresses of the server to which the next connection goes
 
     void async_connect(ConnectionPtr connection, websocketpp::uri_ptr uri, websocketpp::transport::connect_handler done) {
         connection->set_uri(uri);
@@ -92,7 +92,7 @@ public:
 private:
     // Tries one address after another. A dead one gets less time while others are left: many computers know an IPv6 address of the server, but can't reach it.
     static void connectTo(ConnectionPtr connection, Addresses::iterator address, websocketpp::transport::connect_handler done) {
-        constexpr long WhileOthersAreLeft = 2000;  // milliseconds
+        constexpr long WhileOthersAreLeft = 2000;  // milliseconds for one address while there are others to try
         struct Attempt {
             bool isOver = false, isLate = false;
         };
@@ -129,7 +129,7 @@ struct tls_client_config : websocketpp::config::asio_tls_client {
 using PlainClient = websocketpp::client<client_config>;
 using SecureClient = websocketpp::client<tls_client_config>;
 
-class LibraryLog : public std::stringbuf {  // writes one log line at each flush
+class LibraryLog : public std::stringbuf {  // writes the library's messages to the program's log, one line at each flush
     int sync() override {
         ApLog_Print("wslink: %s", str().c_str());
         str({});
@@ -137,7 +137,7 @@ class LibraryLog : public std::stringbuf {  // writes one log line at each flush
     }
 };
 
-class Worker {  // never destroyed, because a look-up may still finish while the program ends
+class Worker {  // the thread that runs all connections; never destroyed, because a look-up may still finish while the program ends
 public:
     asio::io_context loop;
     LibraryLog lines;
@@ -214,7 +214,7 @@ private:
     }
 };
 
-X509_STORE* systemTrust() {  // the system's trusted certificates, read only once
+X509_STORE* systemTrust() {  // the system's trusted certificates, read only once; null: they can't be read
     static X509_STORE* const store = [] {
         X509_STORE* made = X509_STORE_new();
         if (made && X509_STORE_set_default_paths(made) == 1) return made;
@@ -399,8 +399,8 @@ private:
         pingLater();
     }
 
-    // If the peer accepts no data, answers to its pings would pile up. So only the last ping is answered, and this side's own ping is sent on time: without an
-    // answer the connection ends.
+    // Returns whether the library may answer the peer's ping now. If the peer accepts no data, answers would pile up, so only the last ping is answered, after
+    // the unfinished write. Meanwhile this side's own ping is sent on time: without an answer the connection ends.
     bool pinged(const std::string& text) {
         if (m_connection) m_connection->takeHasRead();  // resets the flag, since a ping doesn't show that the peer still reads
         if (m_connection && m_connection->isWriting()) {

@@ -18,7 +18,7 @@ struct Times {  // milliseconds
 };
 extern Times g_times;  // change the times only before a connection starts; tests use shorter ones
 
-void startThread();  // one thread serves all connections
+void startThread();  // starts the thread that serves all connections; further calls do nothing
 bool endThread();    // call at the program's end, after closing its connections. False: the thread is still busy, so destroy nothing that it uses
 
 void freeLater(std::shared_ptr<void> large);  // destroys the object on the connections' thread, since freeing a million parts takes longer than a frame

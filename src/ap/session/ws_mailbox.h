@@ -10,9 +10,10 @@
 
 namespace wslink {
 
-// Bytes of messages that the game has not taken; above this limit reading pauses. A parsed message may need forty times as much memory.
+// Bytes of received messages that may wait for the game; beyond this limit reading pauses. The limit is low, since a parsed message may need forty times as
+// much memory.
 inline constexpr std::size_t MostUnhandled = 1 << 20;
-inline constexpr std::size_t MostUnsent = 8 << 20;  // bytes that the peer has not taken; above this limit the connection ends
+inline constexpr std::size_t MostUnsent = 8 << 20;  // bytes that may wait to be sent; if there are more, the next message ends the connection
 
 enum class EventKind { Opened, Closed, Message, Error };
 struct Event {
@@ -31,18 +32,20 @@ public:
     std::atomic<LineEnd> howItEnded{LineEnd::Lost};
     std::atomic<bool> dropped{false};  // the WS was destroyed: nobody takes events any more
     std::atomic<bool> isAnswered{false};
-    bool isAnswerDue = true;  // for Times::answer: something was sent since the last wait, or the connection is new. Only the game's thread uses this flag
+    // true: poll() must still wait for the server's answer (see Times::answer), because the connection is new or something was sent. Only the game's thread
+    // uses this flag
+    bool isAnswerDue = true;
 
     virtual ~Link() = default;
     virtual void lookUp() = 0;
-    // The next four run on the connections' thread.
+    // Call the next four functions only on the connections' thread.
     virtual void send(std::string text, websocketpp::frame::opcode::value kind) = 0;
     virtual void leave() = 0;
     virtual void goOn() = 0;
     virtual void askForAnswer() = 0;
 
     void tell(EventKind kind, std::string text = {}) { add({kind, std::move(text), nullptr, sizeof(Event)}); }
-    bool tellMessage(const std::string& text) {  // false: with this message the mailbox is full, so reading must pause
+    bool tellMessage(const std::string& text) {  // parses a message and stores it for the game; false: the mailbox is full, so reading must pause
         return dropped || !onMessage || add({EventKind::Message, {}, onMessage(text), sizeof(Event) + text.size()});
     }
     bool add(Event event) {
@@ -58,7 +61,7 @@ public:
 
     std::size_t waiting() const { return m_waiting.load(std::memory_order_acquire); }
 
-    Event& first() {  // the reference stays valid while other events are added
+    Event& first() {  // the oldest event; there must be one. The reference stays valid while more events are added
         const std::lock_guard<std::mutex> lock(m_lock);
         return m_events.front();
     }
@@ -72,7 +75,7 @@ public:
         return event;
     }
 
-    bool hasRoomAgain() {  // true once when a full mailbox has become half empty
+    bool hasRoomAgain() {  // after the mailbox was full: true once, as soon as it is half empty, so that reading can go on
         const std::lock_guard<std::mutex> lock(m_lock);
         if (!m_isFull || m_bytes > MostUnhandled / 2) return false;
         m_isFull = false;
@@ -89,7 +92,8 @@ public:
         m_changed.notify_all();
     }
 
-    bool deliver(const Event& event) const {  // false: not finished, so the event must be delivered again
+    // runs the callback for this event; false: the game hasn't finished handling the message, so the event must be delivered again
+    bool deliver(const Event& event) const {
         switch (event.kind) {
         case EventKind::Opened: call(onOpen); break;
         case EventKind::Closed: call(onClose); break;
