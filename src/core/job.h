@@ -16,7 +16,7 @@ bool Job_IsStopped();
 bool Job_Sleep(std::chrono::milliseconds time);  // ends early and returns false if the job has to stop
 
 // ---- for the code that starts a job
-struct JobThread {  // shared by the job and its starter
+struct JobThread {  // with this record the starter of a job asks the job to stop, and sees whether the job has ended
     std::stop_source stop;
     std::atomic<bool> hasEnded = false, sleeps = false;
 
@@ -63,7 +63,7 @@ public:
     void askToStop() const {  // doesn't wait; the job's result still has to be taken before the next start
         if (m_thread) m_thread->stop.request_stop();
     }
-    void abandon() {  // doesn't wait: the job ends by itself without a result, and the next one may start immediately
+    void abandon() {  // doesn't wait: the result is dropped, and the next job may start immediately, even while this one still works
         askToStop();
         m_thread.reset();
         m_result.reset();

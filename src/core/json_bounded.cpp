@@ -5,7 +5,8 @@
 #include <nlohmann/json.hpp>
 #include <utility>
 
-// Many small values like "{}" can take forty times as much memory as their text. So their memory is estimated before they are read. All numbers are bytes.
+// Many small values like "{}" can take forty times as much memory as their text. So their memory is estimated before they are read. All numbers are bytes:
+// MostMemory is the limit, the others are the estimates for a list or object, a member, a further value and a text.
 static constexpr std::size_t MostMemory = 96 << 20, OfList = 64, OfMember = 112, OfValue = 32, OfText = 48;
 static constexpr int MostBlanks = 1 << 16;  // limit for blanks in a row: the JSON library's error messages quote all of them, and could get huge
 

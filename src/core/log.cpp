@@ -37,7 +37,7 @@ LogFile s_client;
 struct NativeLog {
     LogPath path;
     LogFile file;
-    std::string early;  // lines from before the file was open, at most 64 KiB
+    std::string early;  // lines written before NativeLog_Open, which puts them into the file; at most 64 KiB are kept
 } s_native;
 
 struct {
@@ -61,7 +61,7 @@ public:
     Line(const char* format, std::va_list args) : m_length(std::vsnprintf(m_text, sizeof m_text, format, args)) {
         if (m_length >= static_cast<int>(sizeof m_text)) {
             m_length = sizeof m_text - 1;
-            m_text[m_length - 1] = '\n';  // a long text is cut, but stays a line
+            m_text[m_length - 1] = '\n';  // a text that is too long is cut, but still ends with a newline
         }
         if (isValid()) Text_MakeOneLine({m_text, static_cast<std::size_t>(m_length)});
     }
@@ -130,7 +130,6 @@ int NativeLog_VPrint(std::FILE* stream, const char* format, std::va_list args) {
     return 0;
 }
 
-// The printers below have the same body, except for the stream.
 #define PRINT_TO(stream)                                                                                                                                       \
     std::va_list args;                                                                                                                                         \
     va_start(args, format);                                                                                                                                    \

@@ -3,7 +3,7 @@
 #include "platform/plat.h"
 #include <filesystem>
 
-static constexpr u64 Beginning = 1 << 20, End = 1 << 20, Most = 4 << 20;  // bytes of a run; from Most on, only its beginning and end are kept
+static constexpr u64 Beginning = 1 << 20, End = 1 << 20, Most = 4 << 20;  // bytes: once a run has written Most, only its Beginning and its End are kept
 
 static bool isLog(const std::string& path) {
     std::string start;

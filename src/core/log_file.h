@@ -7,7 +7,7 @@
 
 class LogFile {
 public:
-    bool open(const std::string& path);  // appends to an existing file
+    bool open(const std::string& path);  // continues an existing file; false if the file can't be opened
     void close();
     bool isOpen() const { return m_file; }
     int write(std::string_view text);  // not 0 after a failure
@@ -15,5 +15,5 @@ public:
 private:
     std::FILE* m_file = nullptr;
     u64 m_written = 0;  // bytes of this run that the file still holds
-    u64 m_middle = 0;   // start of the part that may be removed; 0: none yet
+    u64 m_middle = 0;   // place in the file from which text may be removed; 0: this run is still too short
 };

@@ -11,7 +11,7 @@ public:
     explicit PadScript(std::string_view text);
     // call once a frame; isQuiet: nothing works in the background. Returns buttons in the bits of DevPad_ParseScript
     int held(int frame, std::string_view screen, bool isQuiet = false);
-    std::string_view awaited() const;  // the screen that the script waits for next, "" for none
+    std::string_view awaited() const;  // the screen that the script waits for next; "rest": until nothing works in the background; "": none
     bool isOver(int frame) const { return awaited().empty() && frame - m_began > m_chapters[m_now].last; }
     int framesWaited(int frame) const { return awaited().empty() ? 0 : frame - m_began; }
 

@@ -17,7 +17,7 @@ constexpr std::size_t LongestFolder = 1023;
 
 struct SlotInfo {
     const char* column;
-    bool mayDominate;  // false: never named as the phase that took most of a frame
+    bool mayDominate;  // false: the phase contains others or waits, so it's never named as the longest of a frame
 };
 constexpr SlotInfo SlotInfos[Slots] = {
     {"game_logic_ms", true},

@@ -1,4 +1,4 @@
-// Times the phases of a frame. Sections nest, and may open again within a frame.
+// Measures how long the phases of a frame take. Phases may contain each other, and one phase may have several sections in a frame.
 #pragma once
 #include "core/types.h"
 

@@ -10,7 +10,7 @@ inline constexpr const char *GameName = "Zantro", *GameNameInCapitals = "ZANTRO"
 
 // ---- releases of the program
 inline constexpr std::string_view ReleaseServiceName = "the release service";  // for messages like "could not reach the release service"
-inline constexpr std::string_view ReleaseApiHost = "api.releases.invalid";     // knows the latest release
+inline constexpr std::string_view ReleaseApiHost = "api.releases.invalid";     // the program asks this host for the latest release
 inline constexpr std::string_view ReleaseWebHost = "www.releases.invalid";     // downloads start at this host
 inline constexpr std::string_view ReleaseAssetHosts[] = {"assets-1.releases.invalid",
                                                          "assets-2.releases.invalid"};  // downloads may be redirected to these hosts

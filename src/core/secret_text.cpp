@@ -11,7 +11,7 @@
 #include <openssl/rand.h>
 #include <string_view>
 
-// The encryption is AES-256-GCM. The result consists of a random number, a seal that shows any change, and the encrypted text.
+// The encryption is AES-256-GCM. The result consists of a random number (NonceSize bytes), a seal that shows any change (SealSize), and the encrypted text.
 static constexpr std::size_t KeySize = 32, NonceSize = 12, SealSize = 16;
 static constexpr std::string_view Mark = "vek1:";
 static constexpr const char* KeyName = "saved-rooms";

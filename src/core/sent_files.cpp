@@ -12,7 +12,7 @@ const char* SentFile_Fault(const std::string& path, std::size_t largest) {
 bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest) { return !SentFile_Fault(from, largest) && File_CopyNew(from, to); }
 
 bool SentLimit::take(const std::string& file) {
-    constexpr u64 Least = 64 << 10;  // bytes that each file costs beside its size, since many empty files take long, too
+    constexpr u64 Least = 64 << 10;  // bytes counted for each file besides its size, so that very many empty files reach the limit, too
     const u64 size = File_Size(file).value_or(0) + Least;
     if (size > m_left) return false;
     m_left -= size;

@@ -10,7 +10,7 @@ bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_
 class SentLimit {
 public:
     explicit SentLimit(u64 bytes) : m_left(bytes) {}
-    bool take(const std::string& file);  // false: the file doesn't fit
+    bool take(const std::string& file);  // takes the file's size off what is left; false: the file doesn't fit, and nothing is taken off
 
 private:
     u64 m_left;

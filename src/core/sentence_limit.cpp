@@ -9,7 +9,7 @@
 #include <utility>
 
 namespace {
-constexpr i64 CostMs = 100, MostSpentMs = 3000 * CostMs;  // each message spends CostMs of MostSpentMs; each millisecond that passes gives one back
+constexpr i64 CostMs = 100, MostSpentMs = 3000 * CostMs;  // a message adds CostMs, each passing millisecond takes one off; at MostSpentMs messages are dropped
 
 struct Sentence {
     u64 digest = 0;

@@ -5,11 +5,11 @@
 #include <string_view>
 
 struct Settings {
-    // Picture
+    // Picture; the numbers are codes of the choices in settings.cpp
     bool fullscreen = false, dithering = true, textureFiltering = false, increaseDrawDistance = false, fullSplitScreenDetail = false, fps60 = true;
     i32 preciseGeometry = 2, aspectRatio = 0, renderScale = 1, screenFilter = 0, colourFilter = 0, vsync = 0;
 
-    // Comfort
+    // Comfort; deviceAwareLabels: texts name buttons as on the player's device, not as on the console's controller
     bool deviceAwareLabels = true, skipIntro = false, skipPodium = false, skipCutscenes = false, muteWhenUnfocused = false;
 
     // Racers, voices and kart effects
@@ -42,7 +42,7 @@ struct Settings {
 };
 extern Settings g_settings;
 
-enum class ConfigKind { Switch, Number, Text, Action, Choice };  // an action is a row of the options screen without a value
+enum class ConfigKind { Switch, Number, Text, Action, Choice };  // Action: a row that the player can choose, but without a value in config.ini
 
 struct ConfigChoice {
     i32 code;
@@ -65,9 +65,9 @@ struct ConfigEntry {
     i32 maximum = 0;                             // Number: highest value that is accepted from a replay's settings; Text: size of the buffer
     std::span<const ConfigChoice> choices = {};  // for ConfigKind::Choice
     std::size_t otherwise = 0;                   // index of the choice that counts while the code is unlisted, or NearestChoice
-    Unlisted unlisted = Unlisted::Stays;         // what reading the file makes of an unlisted code
-    bool wasSwitch = false;                      // older files may say "true" in place of 1
-    const char *on = "ON", *off = "OFF";         // texts of a switch
+    Unlisted unlisted = Unlisted::Stays;         // what the setting becomes if config.ini has a code that isn't in `choices`
+    bool wasSwitch = false;                      // true: in older files the value is "true" or "false", which count as 1 and 0
+    const char *on = "ON", *off = "OFF";         // what the options show for a switch
     const char *help1 = nullptr, *help2 = "";    // what the setting does, for the foot of the screen
     OptionPage page = OptionPage::None;          // page of the options that shows this setting; None: the options don't show this setting
     i32 place = LastPlace;                       // position on the page; rows with equal positions keep the order of the table
@@ -79,9 +79,9 @@ struct ConfigEntry {
 std::span<const ConfigEntry> Config_Table();  // in the order in which a new config.ini lists the settings
 const ConfigEntry* Config_Find(std::string_view section, std::string_view key);
 std::size_t Config_ChoiceOf(const ConfigEntry& entry, i32 code);
-i32 Config_CodeRead(const ConfigEntry& entry, i32 code);                 // code that the setting gets if the file has `code`
+i32 Config_CodeRead(const ConfigEntry& entry, i32 code);                 // what the setting becomes if config.ini has `code`; see Unlisted
 void Config_SetText(const ConfigEntry& entry, std::string_view text);    // cuts a text that is longer than the setting's buffer
-void Config_TypeText(const ConfigEntry& entry, std::string_view typed);  // for text that the player types: another server deletes the room's password
+void Config_TypeText(const ConfigEntry& entry, std::string_view typed);  // stores text that the player has typed; a new server deletes the room's password
 
 bool ConfigIni_Present();  // false: config.ini is missing or unreadable, so settings of the older file ap-config.txt count
 void ConfigIni_Load();     // called once, when the program starts

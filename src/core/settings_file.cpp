@@ -68,12 +68,12 @@ static bool isOwnFile(std::string_view text) {
 // ---- the password
 static bool isPassword(const ConfigEntry& entry) { return entry.value == g_settings.password; }
 
-static std::string passwordKey() {  // one for each game folder, since the password of another folder must not reach this one's server
+static std::string passwordKey() {  // name of the password among the user's secrets; differs between folders, so no password reaches another folder's server
     std::error_code ignored;
     return "room-password-" + Sha256_Hex(Bytes_Of(std::filesystem::current_path(ignored).string())).substr(0, 32);
 }
 
-// A digest of the server and player, stored in front of the password. If the file names another server, the password isn't used.
+// A digest of the server and player, stored in front of the password. If config.ini names another server or player later, the password isn't used.
 static std::string ownerOfPassword() { return Sha256_Hex(Bytes_Of(RoomPassword_Owner(g_settings.serverUri, g_settings.slot))); }
 static std::string passwordWithOwner() { return g_settings.password[0] ? ownerOfPassword() + g_settings.password : ""; }
 

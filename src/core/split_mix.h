@@ -1,4 +1,4 @@
-// SplitMix64: turns numbers that differ only a little into numbers that have nothing in common.
+// SplitMix64: makes numbers that look random. Similar values give entirely different results, and the same value always the same result.
 #pragma once
 #include "core/types.h"
 

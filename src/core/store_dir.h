@@ -10,5 +10,5 @@ struct StoreDir {
 
 bool StoreDir_Lock(StoreDir& store, bool wait);  // wait: keeps trying for about 3 s while another copy has the lock; false also if `store` already has the lock
 void StoreDir_Unlock(StoreDir& store);
-bool StoreDir_Delete(const StoreDir& store, const std::string& name);  // true if no file of that name is left; a folder stays
+bool StoreDir_Delete(const StoreDir& store, const std::string& name);  // true if no file `name` is left; also true for a folder, which isn't deleted
 PlatLock LockFile_OpenPrimary(StoreDir& store);                        // only PlatLock::Busy means that another copy runs

@@ -16,4 +16,4 @@ void Suspect_Accuse();                         // only writes a file, since this
 std::optional<Suspect> Suspect_TakeAccused();  // reads the file that `Suspect_Accuse` has written, and deletes it
 
 // Answered in psx/console_space.cpp
-bool Suspect_IsGamesMemory(std::uintptr_t address);  // true: a damaged pointer of the game's data can lead to this address
+bool Suspect_IsGamesMemory(std::uintptr_t address);  // true: a damaged pointer in the game's memory can have caused an access to `address`

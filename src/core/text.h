@@ -10,12 +10,12 @@
 #include <vector>
 
 constexpr bool Str_IsDigit(char c) { return c >= '0' && c <= '9'; }
-bool Str_IsEmptyOrUnknown(std::string_view text);  // "" or "UNKNOWN"
+bool Str_IsEmptyOrUnknown(std::string_view text);  // true for names that are missing: "" and "UNKNOWN"
 std::string_view Str_Trim(std::string_view text);
 std::vector<std::string> Str_Lines(std::string_view text);  // without "\n" and "\r\n"; a line break at the end begins no further line
 std::string Str_Lower(std::string_view text);               // changes only the letters A to Z
 bool Str_EqualsNoCase(std::string_view a, std::string_view b);
-bool Str_ContainsNoCase(std::string_view text, std::string_view part);  // false for an empty text
+bool Str_ContainsNoCase(std::string_view text, std::string_view part);  // false for an empty `text`, even if `part` is empty, too
 std::string Str_SanitisePrintable24(std::string_view text);             // keeps the first 24 printable ASCII characters, without spaces at either end
 bool Text_IsPrintable(std::string_view text);                           // true if `text` has no ASCII control characters; everything else counts as printable
 bool Str_IsIdentifierToken(std::string_view text);                      // 1 to 64 letters, digits or "_.:/+-"

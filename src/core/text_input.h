@@ -24,9 +24,9 @@ int TextInput_IsActive();
 TextInputResult TextInput_Result();
 int TextInput_Cursor();
 int TextInput_MarkDirty();
-void TextInput_SetResult(TextInputResult result);  // only the first result counts
-void TextInput_MoveCursor(int direction);          // direction: -1 or 1 character
-void TextInput_JumpCursor(int direction);          // direction: -1 to the start, 1 to the end
+void TextInput_SetResult(TextInputResult result);  // ignored if the player has already confirmed or cancelled
+void TextInput_MoveCursor(int direction);          // one character back (-1) or forward (1)
+void TextInput_JumpCursor(int direction);          // to the start (-1) or the end (1) of the text
 void TextInput_DeleteBefore();                     // deletes one character, or the whole text if `isTypedAnew` is set
 void TextInput_DeleteAt();
 void TextInput_InsertText(const char* text);  // leaves out characters that the game's font can't show, unless `takesAllLetters` is set

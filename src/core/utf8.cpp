@@ -69,7 +69,7 @@ static bool isSeenAlone(utf8proc_int32_t character) {  // false for combining ma
     return category != UTF8PROC_CATEGORY_MN && category != UTF8PROC_CATEGORY_MC && category != UTF8PROC_CATEGORY_ME && category != UTF8PROC_CATEGORY_CF;
 }
 
-static std::string plainLetter(utf8proc_int32_t character) {  // in ASCII; empty if there is no similar character
+static std::string plainLetter(utf8proc_int32_t character) {  // the nearest text in ASCII, such as "ss" for "ß"; empty if there is none
     constexpr int MostParts = 18;
     utf8proc_int32_t parts[MostParts];
     const auto options = static_cast<utf8proc_option_t>(UTF8PROC_DECOMPOSE | UTF8PROC_COMPAT);
@@ -100,7 +100,7 @@ static std::string toAscii(std::string_view text, bool (*isMarked)(utf8proc_int3
         else if (isMarked(character))
             plain += '?';
         else if (text.starts_with(' ') && (plain.empty() || plain.ends_with(' ')))
-            text.remove_prefix(1);  // otherwise two blanks would remain where the dropped sign was
+            text.remove_prefix(1);  // a dropped sign leaves no second blank behind, and no blank at the start
         else if (text.empty() && plain.ends_with(' '))
             plain.pop_back();
     }

@@ -12,7 +12,7 @@ struct PixelRect {
 struct WindowView {
     SDL_Window* window = nullptr;
     int pixelWidth = 0, pixelHeight = 0;      // size of the window in pixels; SDL_GetWindowSize may count in larger units on a scaled desktop
-    PixelRect picture;                        // in pixels of the window
+    PixelRect picture;                        // place of the game's picture in the window, in pixels
     int displayWidth = 0, displayHeight = 0;  // size of the picture in the console's own pixels
 };
 extern WindowView g_windowView;

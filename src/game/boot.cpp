@@ -39,7 +39,8 @@ namespace {
 constexpr i16 PictureWidth = 512, PictureHeight = 216, BufferTops[2] = {0, 296};
 constexpr u16 FirstTexturePage = 10;
 
-void setDisplayBuffer(GameState& game, int index) {  // one buffer is drawn while the console shows the other
+// the game draws into one buffer's area of the video memory while the console shows the other buffer's area
+void setDisplayBuffer(GameState& game, int index) {
     const i16 top = BufferTops[index], area[4] = {0, top, PictureWidth, PictureHeight};
     DisplayBuffer& buffer = game.displayBuffers[index];
     std::copy(area, area + 4, buffer.draw.clip);

@@ -9,4 +9,4 @@ i32 ApRace_CupBoss();            // character of the boss who takes part in this
 bool ApRace_HasOwnDifficulty();  // true in a race of the seed, where the difficulty of arcade races doesn't count
 
 // Answered in ap/runtime/boss_attacks.cpp
-const BossStep* ApBoss_OverrideScript();  // null: the boss attacks as in the game itself
+const BossStep* ApBoss_OverrideScript();  // the attacks that the seed gives this race's boss; null: those of the game itself

@@ -13,10 +13,10 @@ struct GameState;
 // Answered in ap/runtime/reward_checks.cpp
 // `code`: RewardBit, or CheckCode for a reward that only seeds have. In a seed the reward bits show what was received, not what was won.
 bool RewardBit_IsDone(i32 code);            // true: the reward's check is done. For a reward without a check: the adventure has the reward
-bool ApCheck_TryUnlockRewardBit(i32 code);  // call when the reward was won. False: the player gets the reward itself, since no check takes its place
+bool ApCheck_TryUnlockRewardBit(i32 code);  // call when a reward was won; false: the caller has to give the reward, since no check takes the reward's place
 bool ApCheck_GaveLastReward();              // true: the last reward was a check, so the podium shows no prize
-struct FoundItem {                          // an item that a check has given
-    i32 code, rung = -1;                    // rung: number of the podium check (0 to 4), -1 for other checks
+struct FoundItem {                          // what the display after a race shows of an item that a check has given
+    i32 code, rung = -1;                    // rung: the podium check: 0 to 2 for a place held, 3 and 4 for finishing; -1 for all other checks
     std::string item, player;               // `player`: who gets the item. Unknown names are empty
     bool own;                               // true: the item is for this program's player, or still unknown
 };
@@ -39,7 +39,7 @@ void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind);
 bool ApLetter_IsCollectable(i32 letter);  // letter: 0 to 2 for V, E, K. False while the letter's item is missing, or if the seed doesn't use the letter
 void ApLetter_OnRefused(i32 letter);
 void ApLetter_OnCollected(i32 letter);
-bool ApLetter_ChallengeComplete(u32 collected);     // collected: a bit for each letter. A seed may ask for only some of them
+bool ApLetter_ChallengeComplete(u32 collected);     // true: `collected`, a bit for each letter, has all letters that the seed asks for
 bool ApLetter_AreReceived();                        // false: the items of some letters are missing, so the challenge can't be won yet
 std::string ApLetter_WhatIsMissing(u32 collected);  // "LETTERS V, K MISSED" or "LETTER E NOT RECEIVED YET"; empty if none is missing
 

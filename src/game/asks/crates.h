@@ -12,7 +12,7 @@ struct GameState;
 i32 ApSanity_MarkFor(const Instance* crate);
 
 // Answered in ap/runtime/kestra.cpp
-bool ApKestra_HoldsMask(const Instance& crate);  // true: this weapon crate gives a mask and nothing else
+bool ApKestra_HoldsMask(const Instance& crate);  // true: the item Kestra Helper makes this weapon crate give a mask each time
 
 // Answered in ap/runtime/crate_sanity.cpp
 // reports the check of a crate or loose fruit, if there is one and the player has broken or taken the object
@@ -25,7 +25,7 @@ struct SanityEntry {
     Ptr<Instance> object;
     i32 location;
     u8 kind;       // 0 weapon crate, 1 fruit crate, 2 loose fruit
-    u8 number;     // counted from 1 within the kind
+    u8 number;     // counts the objects of the same kind from 1; races can show this number over the object
     u8 unchecked;  // 1: the check is still open
 };
 

@@ -1,4 +1,4 @@
-// What runs beside the game in every frame.
+// Functions that the main loop calls in every pass or frame for everything besides the game, such as the multiworld, the updater and the window.
 #pragma once
 
 struct ControllerBlock;
@@ -13,4 +13,4 @@ void EveryFrame_Begin(GameState& game);  // runs the seed's features, solo games
 void ApInput_FrameHook(ControllerBlock& controllers);  // changes the first player's buttons and steering for traps and for the author mode of item boxes
 
 // Answered in app/input_events.cpp
-void Input_PumpEvents();  // handles the window's events; ends the program when the player closes the window
+void Input_PumpEvents();  // handles the window's events; doesn't return if the player closes the window, since the program ends

@@ -10,7 +10,7 @@ struct LevelHeader;
 // Answered in ap/runtime/hub_access.cpp
 bool ApDoor_IsOpen(i32 level, i32 door);
 void ApDoor_ReportOpened(i32 level, i32 door);
-void ApDoor_MirrorProgressBits(i32 level, i32 door);  // copies the door's state in the room into the adventure's reward bits
+void ApDoor_MirrorProgressBits(i32 level, i32 door);  // sets the door's reward bits in the adventure if the room has the door open, else clears them
 
 struct ApHubAccess {
     bool seedLoaded = false, trackerEnabled = false;
@@ -18,7 +18,7 @@ struct ApHubAccess {
 };
 ApHubAccess ApHub_Access();
 
-struct ApEntryPlace {  // a pad of a hub, and the destination to which the seed has linked that pad
+struct ApEntryPlace {  // a pad or garage, and the destination to which the seed has linked that place; hub: index in `Hubs`
     i32 hub, pad, dest;
 };
 bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the player may start the race at this place

@@ -13,7 +13,7 @@ bool ApCap_StepSelection(i32 chain, i32 character, i32 direction);
 i32 ApCap_WantedStat(i32 setupStat, i32 character);  // value of a kart constant after received items and the player's changes; setupStat: row of KartSetupTable
 
 void ApCap_ApplyToKart(Driver& kart);  // sets the constants that received items decide; kart: player one's, with the constants of its class already set
-// Changes a boost before the kart gets it. False: the kart gets no boost.
+// Adapts a boost's time and strength to the received items before the kart gets the boost. False: the kart gets no boost.
 bool ApCap_ApplyBoost(const Driver& kart, i32& ticks, i32& fireLevel, u32 flags);
 bool ApCap_HasBlueFireBoost(const Driver& kart);
 
@@ -31,5 +31,5 @@ void ApStats_SendEditStats();  // stores the edited constants in the room; call 
 
 // Answered in ap/runtime/itemsanity.cpp
 // If weapons are items of the seed, crates give the player only those that were received.
-i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // `weapon`, or another one if `weapon` wasn't received; Weapon::None: no received weapon fits
+i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // `weapon`, else another received one; Weapon::None: none fits, but the kart may get a fruit
 i32 ApItemsanity_BossCatchUp(Driver* driver, i32 weapon);         // like ApItemsanity_Roulette, but for the weapon that a player far behind a boss gets

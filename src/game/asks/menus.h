@@ -13,7 +13,7 @@ void Menus_RunFrame(GameState& game);  // handles input for the open menu and dr
 void Menus_RunLevel(GameState& game);  // called in each step of the game: runs the title, the garage and the scrapbook, and opens menus that are due
 
 // Answered in menu/game_menu.cpp
-void GameMenu_ReadPads();  // sets GameGlobals::tapped and held
+void GameMenu_ReadPads();  // updates the buttons in GameGlobals that menus read: `tapped`, `held`, `playerTapped` and `playerHeld`
 void GameMenu_ClearInput();
 void GameMenu_Close(GameMenu* menu);
 
@@ -24,8 +24,8 @@ void TitleScene_Birth(GameState& game);  // creates the title's objects; on othe
 bool PauseMenu_Open();  // false: no pause is possible now, and the game goes on
 
 // Answered in menu/menu_frame.cpp
-bool PauseMenu_IsShown();  // false while another menu covers the pause menu
-bool Menu_IsOpen();        // true for any menu that isn't about to close
+bool PauseMenu_IsShown();  // true: the pause menu itself is open, not a page behind one of its rows
+bool Menu_IsOpen();        // true also for pages; false once GameMenu_Close was called
 bool Menu_FillsScreen();   // true: the open menu is a full page
 
 // Answered in menu/text/ui_text.cpp

@@ -1,4 +1,4 @@
-// The opponents that a seed chooses for the player's races.
+// Opponents in the player's races: whom the seed chooses, how many there are, and how hard they drive.
 #pragma once
 #include "core/types.h"
 
@@ -10,13 +10,13 @@ void ApRace_GetChaosField(i32 (&field)[5]);
 bool ApRace_GetForcedCharacter();  // true: the seed chooses the opponents
 bool ApRace_IsFifthCupEntry();
 i32 ApRace_DriverCountForLevel();                            // karts in a cup race on a custom track; 0: the usual number
-i32 ApRace_WantedDifficulty();                               // difficulty of computer karts, as the player has set it; 0: the game's own
+i32 ApRace_WantedDifficulty();                               // difficulty of computer karts that the player has chosen, such as 80 for easy; 0: the game's own
 i32 ApRace_CurrentEntryEvent();                              // level or cup (PadNumber) of the seed's race; -1: none, a boss, or a custom track outside of cups
 i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);  // the race's hub boss in a seed, else -1; replacement: who races in that boss's place, -1 none
 Driver* ApRace_BossTargetPlayer(const Driver* boss);         // player one's kart, if a boss of the seed can aim missiles at that kart now; else null
 
 // Answered in ap/contract/seed.cpp
-i32 ContentPlan_GetFinalRacer();  // racer that replaces the final boss, -1 none
+i32 ContentPlan_GetFinalRacer();  // character who drives in Zyrox's place; -1: Zyrox himself drives
 
 // Answered in ap/runtime/rivals.cpp
 // In some seeds it is a check to hit a character. Characters who were not hit yet are drawn first as opponents. The draw functions return how many were drawn.
@@ -28,4 +28,4 @@ u32 ApHit_EligibleCharacters();                            // a bit for each cha
 u32 ApHit_UnhitCharacters();
 i32 ApHit_CheckedLocations();
 
-i32 ApCup_CurrentIndex();  // number (0 to 3) of the boss in a single race of the seed; -1 in cups and all other races
+i32 ApCup_CurrentIndex();  // BossId (0 to 3) of the boss in a seed's race against a single hub boss; -1 in cups and all other races

@@ -7,35 +7,35 @@
 struct ControllerRecord;
 
 // Recordings of a run of the program, with all its menus and races.
-struct FrameSnapshot {  // the game's state in a frame, by which a replay is compared with its recording
+struct FrameSnapshot {  // values that a replay compares with the recorded frame, to notice when the game goes another way
     i32 vsyncCount, frameCounter, frameCount, levelFrameCount, frameTicks, levelTicks, raceClock, loadingStage, loadStep, levelId;
     u32 menuRngValue, soundRandom, rngState[2], menuRngState[2];
 };
 static_assert(sizeof(FrameSnapshot) == 64);
 
 // Answered in states/replay.cpp
-int Replay_BeginFrame(const FrameSnapshot& frame);  // called at a frame's start; not 0: the program has to end
-int Replay_StepFrame(const FrameSnapshot& frame);   // called at a frame's end; not 0: the program has to end
+int Replay_BeginFrame(const FrameSnapshot& frame);  // called at a frame's start; not 0: the run is over or has failed, and the program has to end
+int Replay_StepFrame(const FrameSnapshot& frame);   // called at a frame's end; not 0: the frame couldn't be recorded, and the program has to end
 i32 Replay_FrameTicks();                            // ticks of this frame in the run that is played; -1 if no run is played
 bool Replay_IsActive();                             // a run is being recorded or played
 int Replay_IsFps60();                               // 1: the run has 60 frames a second, 0: 30, -1: no run sets the rate
 
 // Answered in states/quick_save.cpp
 void QuickState_RunRequests();           // saves or loads the quick state that the player has asked for
-void QuickState_DrawNotice(u32 colour);  // says why a quick state was not saved or loaded
+void QuickState_DrawNotice(u32 colour);  // shows for a few seconds why a quick state was not saved or loaded; call once a frame
 
 // Answered in states/race_recording.cpp
 // Recordings of single races, kept beside their ghosts.
 void Recording_OnRaceStart();                  // in a time trial: plays the selected recording, or begins to record
 void Recording_OnRaceLeft();                   // ends recording and playing; first waits for a ghost that is being stored on the memory card
-void Replay_FrameTime(i32& frameTicks);        // records `frameTicks`, or sets `frameTicks` to the recorded value while a recording plays
+void Replay_FrameTime(i32& frameTicks);        // notes `frameTicks` for the recording; while a recorded race or run plays, sets the recorded value
 i32 Recording_IsFps60();                       // 1: the selected recording has 60 frames a second, 0: 30, -1: none is selected, or the title is shown
 bool Recording_Save(const std::string& name);  // saves the recording of the last race; if there is none, deletes the old recording of that name
 bool Recording_Delete(i32 slot, const std::string& name);
 
 // Answered in states/viewer.cpp
 // The viewer, which shows a recorded race.
-void Viewer_Input(ControllerRecord& pad);  // pad: the first player's, which controls the viewer while a recorded race is watched
+void Viewer_Input(ControllerRecord& pad);  // pad: the first player's. In a watched race the pad controls the viewer, and then gets the recorded buttons
 bool Viewer_HoldsFrame();                  // true: the viewer is paused, so the frame is shown again
 void Viewer_AfterFrame();  // ends a recording that has reached its last frame, and pauses again after a single step; called after each step of the game
 bool Viewer_IsActive();    // also true while the player chooses the recording
@@ -45,4 +45,4 @@ struct ViewerCaption {
 };
 ViewerCaption Viewer_Caption();
 
-inline bool Recording_LeavesPads() { return !Viewer_Caption().speed; }  // false while the viewer drives the kart of a watched race
+inline bool Recording_LeavesPads() { return !Viewer_Caption().speed; }  // false while a watched recording presses the first player's buttons

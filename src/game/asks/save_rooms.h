@@ -8,7 +8,7 @@ enum class SaveRoomKind : i32 { None, Hosted, Solo };
 struct SaveRoomRecord {
     SaveRoomKind kind;
     char server[128], slot[64], password[64];  // slot: the player's name in the room
-    char room_id[17];                          // only for a solo room
+    char room_id[17];                          // 16 hexadecimal digits; empty if the room isn't a solo room
     char seed_name[256], fingerprint[17];
 };
 

@@ -5,7 +5,7 @@
 
 struct ApHudFacts {
     bool seedLoaded = false;
-    i32 relics[3] = {}, trophies = 0;  // items that the player has; relics by tier
+    i32 relics[3] = {}, trophies = 0;  // received items; relics: of each tier, from sapphire to platinum
     // bank: fruit for the seed's shop and goal; bankInForce: this race's fruit goes there; bankKnown: the room has sent the amounts
     bool hasBank = false, bankInForce = false, bankKnown = false;
     i64 spendable = 0, banked = 0;

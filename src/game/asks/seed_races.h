@@ -28,7 +28,7 @@ struct PrizeLook {
 };
 
 // Answered in ap/runtime/reward_looks.cpp
-PrizeLook SeedPad_Prize(i32 pad, HubRace race);  // the look of the item that the race gives
+PrizeLook SeedPad_Prize(i32 pad, HubRace race);  // look of the item that the race gives; default values if the seed hides that item
 PrizeLook SeedReward_Look(i32 code);             // the look of the item that a reward gives; code: RewardBit or CheckCode
 
 // Answered in ap/runtime/pad_hints.cpp

@@ -6,9 +6,9 @@ struct Driver;
 
 // Answered in ap/runtime/traps.cpp
 bool ApTrap_Runs(ids::Trap::Type trap);
-bool ApTrap_Bends(const Driver& kart, ids::Trap::Type trap);  // the trap runs and acts on this kart
+bool ApTrap_Bends(const Driver& kart, ids::Trap::Type trap);  // true: the trap runs, and this is the first player's kart; always false for other karts
 
-bool ApTrap_FlipsView();  // the first player's picture is mirrored or upside down, so its triangles turn the other way round
+bool ApTrap_FlipsView();  // true: a trap mirrors the first player's picture or turns it upside down
 
-// True: the trap Item Reroll needs another weapon than this one. Call again with each new weapon.
+// True: the trap Item Reroll has just taken this weapon from the kart, so another one is needed. Call again with each new weapon until the result is false.
 bool ApTrap_RefusesWeapon(const Driver& kart, i32 weapon);

@@ -3,4 +3,4 @@
 
 struct GameState;
 
-void ExhaustPalette_Update(const GameState& game);  // once a frame
+void ExhaustPalette_Update(const GameState& game);  // call once a frame; recolours the flames in video memory whenever they have to change

@@ -13,7 +13,7 @@ using namespace ids;
 
 namespace {
 constexpr u16 DirectTexels = 2 << 7;
-constexpr i32 PageWidth = 64, PageHeight = 256;  // in 16-bit texels
+constexpr i32 PageWidth = 64, PageHeight = 256;  // size of a texture page, in 16-bit texels
 
 u16 pageWord(i32 x, i32 y) { return u16(x / PageWidth | y / PageHeight << 4 | TexturePageOpaque | ExtraPageMark); }
 
@@ -40,7 +40,7 @@ namespace {
 constexpr i32 WordsPerFace = RacerFace::Width / 4, WordsPerPlace = 16, RowHeight = 32, ColoursX = 960;
 
 struct Faces {
-    u32 generation = 0;  // value of Racers_Generation when the faces were loaded
+    u32 generation = 0;  // what `Racers_Generation` returned at the last loading; after a change all faces are loaded again
     IconEntry icon[MostRacers];
     bool isLoaded[MostRacers];
 } s_faces;

@@ -16,5 +16,5 @@ bool ExtraPicture_Load(const VramRect& rect, const u16* texels);
 IconEntry ExtraPicture_Icon(const VramRect& rect);  // icon for a picture with 16-bit texels that `ExtraPicture_Load` has put into `rect`
 
 // ---- the face of a driver; null if the disc has none
-const IconEntry* Portrait_Of(i32 character, i32 racer);  // racer: slot of a custom racer, -1 for the character itself
+const IconEntry* Portrait_Of(i32 character, i32 racer);  // racer: slot of a custom racer, whose own face is used if there is one; -1 for none
 const IconEntry* Portrait_OfDriver(i32 driverId);

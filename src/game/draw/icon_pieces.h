@@ -4,11 +4,12 @@
 
 struct Driver;
 
-// Draws the portrait, or the name if there is none. racer: slot of a custom racer, or -1.
+// Draws the racer's portrait, or the character's name if there is no picture. racer: slot of a custom racer, or -1. x: the picture's middle if `centred`,
+// otherwise 16 to the right of its left edge.
 void Portrait_DrawOrName(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bool centred);
 
 // Blinking arrows beside a value or a page that the left and right buttons change.
 void Menu_DrawLeftArrow(i32 x, i32 y);
 void Menu_DrawRightArrow(i32 x, i32 y);
 void Menu_DrawArrowPair(i32 leftX, i32 rightX, i32 y);
-void Menu_DrawArrowsAroundText(i32 x, i32 y, const char* text);  // for a centred text in the big font
+void Menu_DrawArrowsAroundText(i32 x, i32 y, const char* text);  // x: middle of a text in the big font, which the caller draws

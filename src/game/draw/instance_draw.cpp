@@ -27,7 +27,7 @@ struct Pass {  // working values while the list of a frame's visible instances i
     u32 detailMask;
     bool paused;
     InstanceDrawEntry *next, *last;  // last: end of the list's memory; a level that names an object many times can fill the list
-    u32 *cursor, *end;               // memory for the ordering tables of single instances
+    u32 *cursor, *end;               // free memory for the ordering tables that instances have of their own
 };
 
 struct Placement {  // position of an instance in a view
@@ -78,7 +78,7 @@ const ModelLod* chooseLod(const CameraView& view, const Instance& instance, i32 
 }
 
 struct FramePair {
-    ModelFrame *now, *next;  // next: null unless the picture lies between two frames
+    ModelFrame *now, *next;  // next: null, or the frame after `now` if the mean of both is drawn
     ModelAnimation* animation;
     i32 last;  // largest value of Instance::animFrame
 };
@@ -196,8 +196,8 @@ u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 neares
     return PsxSpace_ToConsole(run) - u32(first) * 4;
 }
 
-// Returns how much further back an object is drawn whose `facing` points away from the camera. An AI kart has the ground's `facing`, so that ground seen from
-// behind hides the kart.
+// Returns by how many entries of the ordering table an object is moved back: above 0 if its `facing` points away from the camera. An AI kart has the ground's
+// `facing`, so that ground seen from behind hides the kart.
 i32 facingBias(const CameraView& view, const Instance& instance) {
     if (!instance.facing || i32(instance.facing >> 24) == view.number + 1) return 0;
     const LVec3& t = instance.matrix.t;
@@ -207,7 +207,8 @@ i32 facingBias(const CameraView& view, const Instance& instance) {
 }
 
 bool takeRuns(Pass& pass, const CameraView& view, const Instance& instance, InstanceView& block, const Extent& extent, i32 depth) {
-    if (instance.flags & InstanceFlag::NoOrderingRun) return true;  // the owner has chosen the place in the drawing order
+    // the place in the drawing order comes later, for example from another part of the same explosion (effect_passes.cpp)
+    if (instance.flags & InstanceFlag::NoOrderingRun) return true;
     block.slotNear = i16(std::clamp((extent.minDepth >> 5) - 2, -32768, 32767));
     block.slotFar = i16(std::clamp((extent.maxDepth >> 5) + 1, -32768, 32767));
     const i32 slot = (depth >> 6) + facingBias(view, instance);

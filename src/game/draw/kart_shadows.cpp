@@ -31,7 +31,8 @@ struct Shadow {
     bool drawn;
 };
 
-// The textures of one half of a kart's shadow: ahead of the kart's middle, and behind the middle. The other half mirrors these textures.
+// A kart's shadow has four parts. These textures are for the two parts on one side, ahead of the kart's middle and behind it; the parts on the other side
+// mirror them.
 struct ShadowTextures {
     TextureLayout ahead, behind;
 };

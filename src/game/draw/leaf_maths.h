@@ -15,7 +15,7 @@ namespace ViewSide {
 inline constexpr u32 Near = 1, Right = 2, Left = 4, Bottom = 8, Top = 16, All = 31;
 }
 struct FrustumResult {
-    u32 sides;  // ViewSide bits of the sides beyond which all points lie
+    u32 sides;  // sides of the view beyond which all points lie, as ViewSide bits; 0: something may be in sight
     bool visible() const { return sides == 0; }
 };
 // Finds out whether a part of the level with these corners may be in sight of the view that Camera_LoadViewState loaded last.
@@ -24,9 +24,10 @@ FrustumResult Gte_FrustumCullTest(const ProjVertex* const* points, int count);
 bool Quad_AllVertexFlagsSet(const ProjVertex* const (&corners)[4]);  // true: all corners are too near to be visible
 struct FaceFlags {
     u32 triangles;  // 4: the first triangle has a corner that isn't black, 8: the second has one; black translucent triangles can't be seen
-    u32 colours;    // the colours of all corners, combined by "or"
+    u32 colours;    // the colours of all corners, combined by "or"; no drawing code reads this
 };
 FaceFlags Face_CombineVertexFlags(const ProjVertex* const (&corners)[4], u32 mask);
 void Prim_SplitQuadUVs(VertexBlock& block);  // calculates the texture coordinates of points 4 to 8, the middles between the corners
 
-bool Vec3_NormalizedNegated(const LVec3& vector, SVec3& out);  // sets the length to 4096; false: the vector is 0, and `out` keeps its value
+// sets `out` to the opposite direction, with length 4096; false: the vector is 0, and `out` keeps its value
+bool Vec3_NormalizedNegated(const LVec3& vector, SVec3& out);

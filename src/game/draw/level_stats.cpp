@@ -105,7 +105,7 @@ void LevelStats_Report() {
 void LevelList_Append(NearBlocks& list, LevelBlock* block) {
     Ptr<ConsolePtr<LevelBlock>>& cursor = Scratch().level.nearBlockCursor;
     if (!cursor) return;
-    if (!hasSpace(list, cursor, 2)) return LevelStats_NoteListFull();  // the end mark needs an entry, too
+    if (!hasSpace(list, cursor, 2)) return LevelStats_NoteListFull();  // one entry for the block, and one for the mark at the end of the list
     *cursor = block;
     cursor = cursor + 1;
     LevelStats_NoteListPeak(u32(cursor - list.block));

@@ -7,7 +7,7 @@ struct GameState;
 
 void LevelStats_Begin(i32 level, u32 arenaSize);  // call before a frame's level is drawn; logs the old statistics if `level` or `arenaSize` has changed
 struct ArenaUse {
-    u32 otherDraws, terrain, total;  // bytes
+    u32 otherDraws, terrain, total;  // bytes of drawing packets: written before the level, for the level without its sky, and in all
     i32 primitives, leaves;
 };
 void LevelStats_NoteArena(const ArenaUse& use);
@@ -17,7 +17,7 @@ void LevelStats_NoteListFull();
 void LevelStats_NoteListPeak(u32 count);
 void LevelStats_Report();
 
-// Adds a block at the scratchpad's nearBlockCursor, if there is space.
+// Adds a block at the scratchpad's nearBlockCursor, which must lie in `list`. If the list is full, the block is left out.
 void LevelList_Append(NearBlocks& list, LevelBlock* block);
 void LevelList_Terminate(NearBlocks& list);
 

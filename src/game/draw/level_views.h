@@ -5,5 +5,6 @@ struct CameraView;
 struct GameState;
 struct LevelHeader;
 
-void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* views);  // one view for each player
+// views: one for each player. The level must have a mesh and lists of visible parts, which `Level_RenderViewsIfValid` checks
+void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* views);
 void Level_RenderViewsIfValid(GameState& game, const LevelHeader* level, CameraView* views);

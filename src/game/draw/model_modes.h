@@ -8,10 +8,10 @@ namespace ModelMode {
 // InstanceView::renderFunction: how the model's triangles reach the screen.
 enum Function : u32 {
     Plain = 0x8006BBC0,
-    Strips = 0x8006A52C,      // the usual way; near the camera, models with the tag CMov are cut at the near plane
+    Strips = 0x8006A52C,      // the usual way; moving scenery (tag CMov) is cut where it reaches behind the camera
     Scene = 0x8006A6B8,       // wings of doors; drawn like Strips
-    CutAtWater = 0x8006B030,  // the part below splitHeight looks different
-    Reflected = 0x8006C9C4,   // with a reflection below splitHeight
+    CutAtWater = 0x8006B030,  // cut at splitHeight, the height of the water; Instance::textureMode chooses how the parts above and below look
+    Reflected = 0x8006C9C4,   // the whole model, and below splitHeight its mirror image
 };
 
 // InstanceView::vertexMode: source of the vertices. Between: the mean of two frames. Upright: first turned to the world's axes.

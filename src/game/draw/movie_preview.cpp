@@ -33,7 +33,8 @@ static void play(const MovieRow& row) {
         s_state = Opening;
         Movie_OpenBigfileEntry(row.film, row.frameLimit);
     }
-    const bool isShownAgain = fps60Mode && (Game().frameCount & 1);  // movies have at most 30 pictures a second
+    // at 60 frames a second each picture of a movie is shown twice, since movies have at most 30 a second
+    const bool isShownAgain = fps60Mode && (Game().frameCount & 1);
     if (!isShownAgain && Movie_DecodeToTexture()) s_state = Playing;
 }
 

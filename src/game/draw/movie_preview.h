@@ -9,6 +9,7 @@ struct MovieRow {
     const IconEntry* still;  // picture that is shown while no movie plays; null none
 };
 
-void Movie_AddPicture(const ScreenRect& rect, u32* entry);                                       // adds the whole picture of the movie that plays
-bool MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags);  // call in each frame; false: there is nothing to show
+void Movie_AddPicture(const ScreenRect& rect, u32* entry);  // draws the present picture of the playing movie, stretched to `rect`
+// call in each frame: shows the row's movie, or the still picture until the movie plays; false: neither can be shown
+bool MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags);
 void MoviePreview_Leave();

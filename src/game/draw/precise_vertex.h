@@ -6,7 +6,7 @@
 struct PacketVertex {  // vertex of a polygon that will be cut at the near plane
     SVec3 position;
     u16 attribute;
-    u8 colour[4];  // the last byte has no use
+    u8 colour[4];  // red, green, blue, and a byte that nothing reads
 };
 static_assert(sizeof(PacketVertex) == 12);
 
@@ -17,11 +17,12 @@ void PreciseVertex_LoadPair(const SVec3& middle, const SVec3& a, const SVec3& b)
 
 // For polygons at the near plane: doubles the vertex's distance from the camera `times` times. Its place on the screen stays the same.
 void PreciseVertex_Enlarge(ProjVertex& vertex, int times);
-// Replaces `screen` and `depth` by the doubled position, and sets `isNear` and `tooNear` to the low and the high byte of the depth beyond the near plane.
+// Gives four fields another meaning: `screen` and `depth` get the doubled position, `isNear` and `tooNear` the low and the high byte of the depth beyond the
+// near plane.
 void PreciseVertex_Double(ProjVertex& vertex, i32 nearDepth);
 // Sets `out` to the point where the edge between two doubled vertices meets the near plane.
 void PreciseVertex_LoadTriangle(ProjVertex& out, const ProjVertex& a, const ProjVertex& b);
 
-// Load precise copies of the vertices V0 to V2 of the geometry unit; call after loading the integers.
+// These functions give the geometry unit the exact positions of its input vertices V0 to V2. Call them after loading the integers.
 void PreciseVertex_LoadOne(const SVec3& vertex);  // into V0
 void PreciseVertex_LoadOffset(int slot, const ProjVertex& vertex, const SVec3& integers, int enlarged = 0);

@@ -1,4 +1,4 @@
-// Writes a table with the blocks of every loaded level, for developers.
+// For developers: writes a table of the pieces of ground in each loaded level, with their kinds, boxes and textures.
 #pragma once
 
 struct LevelMesh;

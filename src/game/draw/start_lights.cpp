@@ -24,7 +24,7 @@ int litLights(i32 countdown) {
     return countdown > 0 ? (FirstLight - countdown) / TicksPerSecond + 1 : LightCount;
 }
 
-// The lights come down from the top, and go back up when all are lit.
+// Returns how far the lights have come down from the top, `distance` at most. When all are lit, they go up again.
 i32 loweredBy(i32 countdown, i32 distance) {
     if (countdown > FirstLight) return (Shown - countdown) * distance / TicksPerSecond;
     return countdown > 0 ? distance : (countdown + TicksPerSecond) * distance / TicksPerSecond;

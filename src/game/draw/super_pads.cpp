@@ -8,7 +8,7 @@
 namespace {
 constexpr u16 Cyan = 0x8000;  // mark in a texture's palette word: the renderer draws the texture in cyan
 
-// Null if the records don't lie in the level.
+// Returns the same records for writing; null: they lie outside the level, and must not be changed.
 TextureLayout* ownRecords(const LevelHeader& level, const TextureLayout* records, std::size_t count) {
     return records ? static_cast<TextureLayout*>(Level_Pointer(&level, PsxSpace_ToConsole(records), count * sizeof *records)) : nullptr;
 }

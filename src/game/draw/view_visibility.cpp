@@ -91,9 +91,10 @@ struct ViewBlock {
     u32 size;
 };
 ViewBlock blocks[Views][4], allViews;
-constexpr int LeafLinks = 2;  // the kind of list that holds links; all others hold bits
+constexpr int LeafLinks = 2;  // index of the list with LeafLink records among a view's four lists; the other three hold bits
 
-u32 giveBlock(ViewBlock& block, u32 size) {  // the memory is kept from level to level
+// returns the address of `size` zeroed bytes; the memory is kept from level to level, and replaced if it is too small
+u32 giveBlock(ViewBlock& block, u32 size) {
     if (block.size < size) {
         if (block.data) PsxSpace_Free(block.data);
         block = {Arena_Alloc(size), size};

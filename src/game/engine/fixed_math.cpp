@@ -12,7 +12,7 @@ constexpr double Pi = 3.14159265358979323846;
 struct Wave {
     double sine, cosine;
 };
-// Power series for angles up to a quarter turn. Only basic arithmetic is used, so that every compiler makes the same tables.
+// Sine and cosine of angles up to a quarter turn (1024), from power series. Only basic arithmetic is used, so that every compiler makes the same tables.
 constexpr Wave waveAt(double angle) {
     const double x = angle * 2 * Pi / 4096;
     Wave wave{0, 0};

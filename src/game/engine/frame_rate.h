@@ -1,4 +1,4 @@
-// The game runs at 30 or 60 frames a second. Durations and speeds are written for 30.
+// The game runs at 30 or 60 frames a second. Durations and speeds in the code are those for 30, and these functions convert them.
 #pragma once
 #include "game/engine/fixed_math.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/types.h"
 
-i32 GameMode_Classify(u32 gameMode, u32 gameMode2, i32 players);  // ModeKind under which a custom track may run
+i32 GameMode_Classify(u32 gameMode, u32 gameMode2, i32 players);  // kind of race for custom tracks (ModeKind); None: custom tracks can't run in this mode
 i32 GameMode_ClassifyCurrent();
 i32 GameMode_SingleRaceKind();                 // ModeKind of a single race (arcade or time trial), else ModeKind::None
 bool Game_IsPlainRaceMode();                   // true: an arcade race or time trial in the 200CC class

@@ -121,7 +121,7 @@ LVec3 GeomLib_ApplyCurrentRotation(const SVec3& v) {
     return macVector();
 }
 
-// Works in two parts, since the unit takes 16 bits: v = high x 32768 + low, both with the sign of v.
+// The geometry unit takes coordinates of 16 bits, so the vector is rotated in two parts: v = high x 32768 + low, both with the sign of v.
 LVec3 GeomLib_RotateLongVector(const LVec3& v) {
     loadIr(v.x / 32768, v.y / 32768, v.z / 32768);
     Gte_Execute(RotateIrUnshifted);

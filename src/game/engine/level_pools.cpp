@@ -15,7 +15,7 @@ using namespace ids;
 
 namespace {
 constexpr u32 OscillatorItem = 24, ParticleItem = 124, RainItem = 40;
-constexpr u32 MaxFactor = 4;  // some pools may be up to this many times larger than the game's own sizes
+constexpr u32 MaxFactor = 4;  // some pools get up to this many times their usual size, as far as the memory suffices
 
 struct PoolSizes {
     u32 threads, instances, smallStacks, mediumStacks, largeStacks, particles, rain;
@@ -32,7 +32,7 @@ const PoolSizes& sizesFor(const GameState& game) {
     return game.levelId == Level::Garage ? GarageSizes : MenuSizes;
 }
 
-// Space for the instances that the multiworld may add to a level.
+// Returns how many more instances the level needs, because the multiworld may add objects.
 u32 extraInstances(const GameState& game) {
     const i32 level = game.levelId;
     u32 extra = 0;
@@ -47,10 +47,11 @@ bool isCustomTrack(const GameState& game) {
            CustomTrack_AppliesToLevel(game.levelId, (game.gameMode & GameMode::Cup) != 0, game.cupId);
 }
 
-// Returns the number of objects on a custom track, else 0. A stranger's track may have more than the memory can hold: the rest is removed.
+// Returns the number of objects of a custom track, 0 for any other level. If a track's objects need more than half of the free memory, the last ones are left
+// out: the race needs the other half.
 u64 levelObjects(GameState& game, u64 instanceSize) {
     if (!game.level || !isCustomTrack(game)) return 0;
-    const u64 most = u64(MemPack_FreeBytes()) / 2 / (instanceSize + game.playerCount * sizeof(InstanceDrawEntry));  // the race needs the other half
+    const u64 most = u64(MemPack_FreeBytes()) / 2 / (instanceSize + game.playerCount * sizeof(InstanceDrawEntry));
     if (game.level->instanceCount > most) {
         ApLog_Print("[AP POOL] the track has %u objects, there is room for %u\n", game.level->instanceCount, u32(most));
         game.level->instanceCount = u32(most);
@@ -58,8 +59,8 @@ u64 levelObjects(GameState& game, u64 instanceSize) {
     return game.level->instanceCount;
 }
 
-// The pools of threads, instances, small and medium objects run out first, so they get more than their usual sizes. Where they
-// fit, they lie in this order in the space in front of the level memory.
+// How many threads, instances, and small and medium blocks for the threads' data a level may have. These four pools run out first, so they get up to
+// `MaxFactor` times their usual sizes. If the space in front of the level memory is large enough, they lie there in this order.
 struct SpawnLayout {
     u64 threads, instances, smallStacks, mediumStacks, instanceSize;
 

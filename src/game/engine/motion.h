@@ -19,8 +19,8 @@ struct PathMotion {
 void Motion_AimAngles(AimMotion& aim, const LVec3& position256, const SVec3& target, SVec3& angles);
 void Motion_OrbitStep(OrbitMotion& orbit, AimMotion& aim, const LVec3& centre256, bool reversed, SVec3& position, SVec3& angles);
 
-// Finds the position at a distance along the path (below 0: backwards), and returns the yaw of a camera that looks ahead there. With `advance` the
-// motion goes on from that position, in half steps at 60 fps; otherwise the motion doesn't change.
+// Finds the position at the distance `step` along the path (below 0: backwards), and returns the yaw of a camera that looks ahead there. With `advance`,
+// `motion` goes on to that position; call once a frame then, since half a step is taken at 60 frames a second.
 i32 Motion_FollowPath(PathMotion& motion, SVec3& position, i32 step, bool advance);
 // the next checkpoint, or with a direction below 1 the previous one; `point` itself where the path ends
 Checkpoint* Checkpoint_Step(Checkpoint* point, i32 direction, bool alternative);

@@ -1,4 +1,4 @@
-// Converts points and objects into the coordinates of other objects, on the geometry unit.
+// Points and objects in the coordinates of other objects or of the screen, computed by the console's geometry unit (GTE).
 #pragma once
 #include "game/engine/thread.h"
 
@@ -10,7 +10,8 @@ void Gte_LoadTranslation(const Matrix& matrix);  // loads only the translation
 void Gte_RotateVector(const Matrix& matrix, LVec3& vector);  // uses 16 bits of each coordinate; the rotation stays loaded
 // `Gte_TransformPoint` and `Gte_ProjectPoint` use the loaded rotation and translation. flag: GteFlag bits of what went wrong.
 void Gte_TransformPoint(const SVec3& point, LVec3& out, u32& flag);
-i32 Gte_ProjectPoint(const SVec3& point, u32& screen, i32& fade, u32& flag);  // returns a quarter of the depth
+// `screen` gets x in the low half and y in the high one; returns a quarter of the depth
+i32 Gte_ProjectPoint(const SVec3& point, u32& screen, i32& fade, u32& flag);
 
 void Instance_PlaceRelative(Instance& instance, const Instance& source,
                             // puts the instance at `offset` from `source`, measured along the axes of `source`, and turns the instance like `source`

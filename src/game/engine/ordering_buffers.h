@@ -10,4 +10,4 @@ inline constexpr u32 OtEntriesPerView = 1024, OtCommonEntries = 6;  // a frame's
 inline u32 Ot_EntryCount(u32 views) { return views * OtEntriesPerView + OtCommonEntries; }
 
 void* OrderingBuffers_Get(u32 frame);         // space for the instances' tables; if there is no memory, the program ends
-void OrderingBuffers_SetUp(GameState& game);  // takes the frames' tables from the level memory
+void OrderingBuffers_SetUp(GameState& game);  // call when a level begins to load, since the frames' tables lie in the level memory

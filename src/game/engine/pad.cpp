@@ -64,7 +64,7 @@ u32 gameButtons(const u8* packet) {
     return held;
 }
 
-// The wheel pushes back harder the farther the player turns it.
+// Reads the position of a steering wheel. The farther the player turns the wheel, the harder the wheel pushes back.
 void readWheel(ControllerRecord& pad, const u8* packet) {
     const i32 turn = i16(packet[4] | packet[5] << 8), dead = pad.calibration ? pad.calibration->saturation : 0;
     const i32 right = (turn - dead) * 8;

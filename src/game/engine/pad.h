@@ -8,4 +8,4 @@ u32 Pad_DecodeButtons(ControllerBlock& block);  // returns the PadBits held on a
 void Pad_DecodeAnalog(ControllerBlock& block);
 u32 Pad_UpdateEdges(ControllerBlock& block);   // finds the buttons that were pressed or released in this frame
 u32 Pad_ProcessFrame(ControllerBlock& block);  // once a frame; calls the functions above except Pad_InitPorts
-void Pad_PollBlank();                          // once a vertical blank; drives the motors
+void Pad_PollBlank();                          // call at every vertical blank: sends the state of the motors to the pads

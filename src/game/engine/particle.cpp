@@ -203,7 +203,7 @@ bool livesOn(Particle& particle) {
 
 void release(Particle& particle) {
     Oscillator_ReleaseChain(particle.oscillators);
-    List_PushFront(Pool_Of(PoolId::Particle).freeList, &particle);  // a living particle is on no list of the pool, since its links lead to other living ones
+    List_PushFront(Pool_Of(PoolId::Particle).freeList, &particle);  // not by Pool_Release, since a living particle isn't on the pool's takenList
     --Game().particleCount;
 }
 

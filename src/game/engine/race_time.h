@@ -5,7 +5,7 @@
 struct Driver;
 
 inline constexpr i32 TicksPerSecond = 960;
-inline constexpr i32 CountdownOver = -TicksPerSecond;                  // last value of GameState::startCountdown
+inline constexpr i32 CountdownOver = -TicksPerSecond;                  // GameState::startCountdown is 0 when the race starts, and counts on to this value
 inline constexpr i32 LongestShownTime = 10 * 60 * TicksPerSecond - 1;  // 9:59:99
 
 struct TimeParts {

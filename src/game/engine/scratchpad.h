@@ -49,7 +49,7 @@ struct LevelScratch {  // working values while the level is drawn; several field
     u32 spare128;
     ConsolePtr<TextureLayout> subUvTable;
     Ptr<const u32> translucentTexture;
-    Ptr<u32> savedCursor[4];  // nearRecordCursor of each view
+    Ptr<u32> savedCursor[4];  // by view: value of nearRecordCursor, kept while other views are drawn
     u32 splitPattern;
     u32 spare160[7];
     i32 visCounter;

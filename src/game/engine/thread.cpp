@@ -24,7 +24,7 @@ StackPool stackPoolFor(u32 flags) {
     }
 }
 
-// The pointer in the tree that will lead to a new thread.
+// The field of the parent or of the bucket that will point to the new thread.
 Ptr<Thread>& linkOfNewborn(u32 flags, Thread* parent) {
     if (!parent) return Game().threadBuckets[flags & ThreadFlag::BucketMask].first;
     return flags & ThreadFlag::AsSibling ? parent->sibling : parent->child;

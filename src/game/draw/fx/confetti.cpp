@@ -28,7 +28,7 @@ struct Paper {
     u32 colour;
 };
 
-// A piece turns around its middle while it falls. Its tilt decides its brightness.
+// phase: grows while the paper falls. random: decides where around the camera the piece falls. The flatter a piece lies, the brighter it is.
 Paper paperAt(i32 number, i32 angle, u32 phase, u32 random) {
     const SinCos around = Math_SinCos(i32(random >> 8 & 0xFFF)), turn = Math_SinCos(angle * 16), tilt = Math_SinCos(angle * 128);
     const i32 away = Nearest + i32(random >> 20 & Spread);
@@ -78,7 +78,8 @@ void Effect_DrawRing(const CameraView& view, PrimArena& arena, const RingEffect&
 void Effect_DrawRingPass(GameState& game) {
     RingEffect& ring = game.ringEffect;
     if (!(game.renderFlags & ids::RenderFlag::Confetti)) return;
-    const bool frozen = (game.gameMode & ids::GameMode::AnyPause) || (fps60Mode && (game.frameCount & 1));  // the paper moves 30 times a second
+    // at 60 frames a second, the paper moves only in every second frame
+    const bool frozen = (game.gameMode & ids::GameMode::AnyPause) || (fps60Mode && (game.frameCount & 1));
     if (!frozen) ring.count = Math_StepToward(ring.target, ring.count, std::abs(ring.step));
     for (int i = 0; i < game.playerCount; ++i) {
         if (!frozen) ++ring.phase[i];

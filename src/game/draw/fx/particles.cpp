@@ -18,7 +18,7 @@
 namespace {
 using namespace ParticleAxes;
 constexpr i32 One = 4096, Scale = 4;       // positions relative to the camera are in quarters of a world unit
-constexpr u16 Roll = TailX, Tilt = TailZ;  // pictures have no tail, and use its axes for their rotation
+constexpr u16 Roll = TailX, Tilt = TailZ;  // lines keep their tail in these axes; pictures, which have no tail, keep their rotation there
 
 bool has(const Particle& particle, int axis) { return particle.axisMask >> axis & 1; }
 
@@ -29,7 +29,8 @@ struct Reach {
     bool holds(const LVec3& p) const { return std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}) <= farthest; }
 };
 
-// False if the particle is too far away, or belongs to an instance that this view doesn't show.
+// Sets `out` to a point relative to the camera; the three axes name the particle's values that hold the point. False: the point is too far away, or the
+// particle belongs to an instance that this view doesn't show.
 bool placeOf(const Particle& particle, const CameraView& view, int xAxis, int yAxis, int zAxis, LVec3& out) {
     const auto part = [&](int axis, i16 camera) { return (particle.axis[axis].value >> 6) - camera * Scale; };
     out = {part(xAxis, view.position.x), part(yAxis, view.position.y), part(zAxis, view.position.z)};
@@ -114,7 +115,7 @@ void drawPicture(Particle& particle, const CameraView& view, PrimArena& arena, c
     if (middle.z <= 0 || middle.z > Scale * particle.maxDepth) return;
 
     const GteMatrix toView = gte.rt;
-    gte.rt = {{{One, 0, 0}, {0, i16(One * 9 / 16), 0}, {0, 0, One}}, 0};  // the console's pixels aren't square
+    gte.rt = {{{One, 0, 0}, {0, i16(One * 9 / 16), 0}, {0, 0, One}}, 0};  // makes the picture lower, since the console's pixels are taller than wide
     gte.tr[0] = middle.x;
     gte.tr[1] = middle.y;
     gte.tr[2] = middle.z;

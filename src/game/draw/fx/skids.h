@@ -4,4 +4,5 @@
 struct CameraView;
 struct Thread;
 
-void Skids_Draw(Thread* first, const CameraView& view);  // for all karts in the list that begins with `first`
+// draws the marks of all karts from `first` on; those of an invisible kart only in its own driver's view
+void Skids_Draw(Thread* first, const CameraView& view);

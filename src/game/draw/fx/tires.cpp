@@ -31,7 +31,8 @@ constexpr std::array<u8, Directions> makeFrames() {
 }
 constexpr std::array<u8, Directions> FrameTable = makeFrames();  // number of the picture for each direction; picture 0 shows the tread, 16 the full disc
 
-// The order in which a picture's corners get the four points. Index: 2 * Picture::farSide, plus 1 for the kart's left wheels.
+// Numbers of the projected points at which the picture's four corners are drawn, so that the picture is mirrored where necessary. Index: 2 * Picture::farSide,
+// plus 1 for the kart's left wheels.
 constexpr u8 CornerOrders[4][4] = {{3, 1, 2, 0}, {2, 0, 3, 1}, {1, 3, 0, 2}, {0, 2, 1, 3}};
 
 // ---- one kart in one view
@@ -52,7 +53,8 @@ TireWork work;  // static, since the precise copies of its screen positions are 
 enum class Image { Upright, Mirrored };
 
 void placeWheels(const Instance& kart, const Driver& driver) {
-    constexpr i32 Side = 144, Height = 64, Front = 199, Rear = -96;  // wheels of a kart with scale 4096, in quarters of a world unit
+    // distances of the wheels from the kart's middle, in quarters of a world unit, for a kart with scale 4096
+    constexpr i32 Side = 144, Height = 64, Front = 199, Rear = -96;
     const auto scaled = [&kart](i32 distance, int axis) { return distance * kart.scale[axis] >> 12; };
     const i32 side = scaled(Side, 0), height = scaled(Height, 1), front = scaled(Front, 2), rear = scaled(Rear, 2);
     const SinCos steer = Math_SinCos(4 * driver.tireSteer);

@@ -4,4 +4,4 @@
 struct GameState;
 
 void View_StepFades(GameState& game);  // moves CameraView::fade towards its target; does nothing in a pause
-void View_DrawFades(GameState& game);  // draws a layer over each view with a brightness other than normal
+void View_DrawFades(GameState& game);  // lightens or darkens each view whose CameraView::fade isn't at its normal value

@@ -13,15 +13,15 @@
 
 #include <algorithm>
 
-constexpr i32 LastEntry = 1023;  // last entry of a view's ordering table
+constexpr i32 LastEntry = 1023;  // number of the farthest entry in a view's ordering table
 
-// True if the effects don't move in this frame. They move 30 times a second.
+// True during a pause, and at 60 frames a second in every second frame: rain and snow move 30 times a second.
 static bool isFrozen(const GameState& game) { return (game.gameMode & ids::GameMode::AnyPause) || (fps60Mode && (game.frameCount & 1)); }
 
 // ---- stars
 
 namespace {
-struct Sequence {  // random numbers, the same in every frame
+struct Sequence {  // random numbers; the sequence begins anew in each frame, so that every star and drop always gets the same ones
     u32 state[2];
     i32 next() { return i32(GameRng_Step(state)); }
     u32 byte() { return GameRng_Step(state) >> 24; }
@@ -61,7 +61,8 @@ void Sky_DrawStars(CameraView* views, PrimArena& arena, const StarField& field, 
 
 void Sky_DrawStarsPass(GameState& game) {
     const StarField& field = game.starField;
-    const bool none = !field.count && !field.halves && !field.heightShift && !field.otIndex;  // levels without stars
+    // a level without stars has only zeros in this record; a count of 0 alone still draws one star
+    const bool none = !field.count && !field.halves && !field.heightShift && !field.otIndex;
     if ((game.renderFlags & ids::RenderFlag::Stars) && !none) Sky_DrawStars(game.viewRecords, game.drawBuffer->primitives, field, game.playerCount);
 }
 

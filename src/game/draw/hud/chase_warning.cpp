@@ -41,7 +41,7 @@ constexpr auto Sizes = Table_Of<MarkerSize>({{4096, 4096},
                                              {8192, 1365},
                                              {8192, 3140},
                                              {8192, 4096}});
-static_assert(std::size(Sizes) == 16);  // one row for each value of Driver::chasePulse
+static_assert(std::size(Sizes) == 16);  // a size for each value of Driver::chasePulse, the step in which the marker opens or closes
 
 i32 distanceTo(const Driver& d, const Thread& chaser) {
     const LVec3 &a = chaser.instance->matrix.t, &b = d.kartInstance->matrix.t;
@@ -92,7 +92,8 @@ void Hud_DrawChaseWarning(Driver* driver) {
     const ViewPoint kart = View_LoadAndProject(view, d.kartInstance->matrix.t);
     PrimArena& arena = game.drawBuffer->primitives;
     if (!chaser || !chaser->instance) {
-        if (d.chasePulse && kart.valid) drawMarker(arena, view.ot, kart, d.chaseWeapon, White, Sizes[d.chasePulse & 15]);  // weapon gone: the marker closes
+        // no weapon chases the kart now, but the marker is still closing
+        if (d.chasePulse && kart.valid) drawMarker(arena, view.ot, kart, d.chaseWeapon, White, Sizes[d.chasePulse & 15]);
         return;
     }
     const i32 distance = distanceTo(d, *chaser);

@@ -24,7 +24,7 @@ using namespace ids;
 namespace {
 constexpr i32 Reward = 3;  // index of the prize in GameGlobals::rewardModels, after the letters or the crystal
 
-// Moves a model from the place where it was taken to its counter.
+// Places a model on the way from the spot where the crystal was taken to the counter. frame: how many of the flight's `frames` are over.
 void fly(Thread* thread, const Driver& racer, i32 frame, i32 frames, IconRow to) {
     to.x = i16(Hud_Slide(frame, frames, racer.cratePopupX, to.x));
     to.y = i16(Hud_Slide(frame, frames, racer.cratePopupY, to.y));

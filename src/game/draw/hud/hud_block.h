@@ -11,9 +11,10 @@ struct PositionFace {                    // portrait of a racer in the race disp
 };
 struct HudBlock {
     PositionFace faces[8];
-    i32 crystalFrames, crystalsShown;  // crystalFrames: frames until the newest crystal reaches its counter
-    i32 panelFrames;                   // how far the results have come, in frames; the player can skip ahead
-    i32 tableFrames;                   // frames since the table of a cup opened after the results
+    // crystalFrames: frames until the newest crystal reaches its counter; crystalsShown: the racer's crystals in the last frame, to notice a new one
+    i32 crystalFrames, crystalsShown;
+    i32 panelFrames;  // how far the results have come, in frames; the player can skip ahead
+    i32 tableFrames;  // frames since a cup's table replaced the results; 0: the table isn't shown yet
     struct {
         i16 shown, from, framesLeft, direction;
     } pages;            // pages beside a hub's pause menu: the one shown, and the one that leaves; direction: 1 to the next page, -1 back

@@ -55,7 +55,7 @@ Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
         return nullptr;
     }
     thread->instance = instance;
-    thread->destroy = callback<Instance_ReleaseWithThread>;  // the end of the thread releases the icon
+    thread->destroy = callback<Instance_ReleaseWithThread>;
     thread->modelIndex = i16(plan.model);
     thread->own[0] = u32(player);
     instance->flags |= InstanceFlag::ViewRelative | InstanceFlag::Hidden;

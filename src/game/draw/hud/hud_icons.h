@@ -22,11 +22,11 @@ struct HudIconPlan {
     const char* name;
 };
 Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan);  // creates an icon for each player; returns the last one, null for none
-void HudIcon_BirthForRace();                                 // creates the icons that this kind of race or hub needs
+void HudIcon_BirthForRace();                                 // call at the start of each race and hub: creates the icons that are needed there
 
-void HudIcon_UpdateSize(Thread* thread);  // the digit for the racer's place
+void HudIcon_UpdateSize(Thread* thread);  // sets the large 3D digit to the racer's place
 void HudIcon_UpdateCounter(Thread* thread);
-bool HudIcon_FruitFlashes(const Driver& racer);  // true: the kart has just got more fruit
+bool HudIcon_FruitFlashes(const Driver& racer);  // true for a third of a second after the kart has got fruit, while the fruit and its number flash
 void HudIcon_UpdateReward(Thread* thread);
 
 // ---- for code that moves an icon itself

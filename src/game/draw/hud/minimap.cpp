@@ -95,7 +95,7 @@ MapPoint Map_PointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height) 
 }
 
 void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z) {
-    constexpr i32 ThreePlayersX = -60, ThreePlayersY = 10;  // offset into the free quarter of the screen
+    constexpr i32 ThreePlayersX = -60, ThreePlayersY = 10;  // moves the map into the quarter of the screen that three players leave free
     const MapPoint at = Map_PointIn(map, x, z, map.width, map.height);
     const bool three = Game().playerCount == 3;
     x = at.x + map.offsetX + (three ? ThreePlayersX : 0);

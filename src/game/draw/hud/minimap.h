@@ -7,17 +7,20 @@ struct IconColours;
 struct MapRecord;
 struct Thread;
 
-// Converts world x and z to a position on the screen, for the map of one or three players.
+// Replaces world x and z by their place on the screen, on the large map of one or three players. For the small maps of two and four players there is
+// `Map_PointIn`.
 void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z);
 
 struct MapPicture {  // the area in which the map is drawn
     const MapRecord* record;
-    i32 x, y, shrink;  // upper left corner; shrink: 1, or 2 for half the size
+    i32 x, y, shrink;  // upper left corner on the screen; shrink: 1 for the large map, 2 for the half-size maps of two and four players
 };
-void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale);  // centred on the position
+// draws the middle of the icon at this place of the world
+void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale);
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, const IconColours& colours, i32 scale);
-void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* karts);  // karts of players, and ghosts
-void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* weapons);  // warp balls and their targets
+// karts: the list of the players' karts or that of the ghosts; computer karts are marked elsewhere
+void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* karts);
+void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* weapons);  // marks the warp balls and the karts that they chase
 void Minimap_Draw(const GameState& game);
 
 struct MapPoint {

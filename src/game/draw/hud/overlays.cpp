@@ -31,7 +31,8 @@ void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft) {
     const i32 x = framesLeft < moving ? Hud_Slide(moving - framesLeft, moving, centre, -Outside) : Hud_Slide(frame, moving, view.width + Outside, centre);
     const char* const text = Text_LookupString(Text::FinalLap);
     const i32 half = Font_MeasureAll(text, Font::Big) / 2;
-    if (game.playerCount > 2 && (x < half || x + half > view.width)) return;  // the text must not reach into the next view
+    // the text isn't clipped at the edge of its view, so it is left out while it would reach into the next one
+    if (game.playerCount > 2 && (x < half || x + half > view.width)) return;
     Font_DrawString(text, view.x + x, view.y + view.height / 4, Font::Big, TextColour::AlignCentre | (Hud_Blinks(2) ? TextColour::White : TextColour::Orange));
 }
 

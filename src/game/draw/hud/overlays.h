@@ -10,7 +10,8 @@ void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft);  // "FINAL LAP!"
 // The text comes in letter by letter, and leaves when the race begins. frame: since the countdown began; framesRaced: since the race began; both in 1/30 s.
 void Hud_DrawStartBanner(i32 frame, i32 framesRaced);
 void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
-void Hud_DrawHitPopups(const CameraView& view, Driver& racer);         // numbers that fly up after a hit or a time crate
+// numbers that rise after the racer has landed a hit or broken a time crate; call once a frame, since each call counts down how long they stay
+void Hud_DrawHitPopups(const CameraView& view, Driver& racer);
 void Hud_DrawTurboChain(const CameraView& view, const Driver& racer);  // "TURBO x3" for boosts in a row, while the cheat for this counter is on
 void Hud_DrawDividers(GameState& game);                                // black bars between the views
 void Hud_DrawViewportBorders(GameState& game);  // for battles of 3 and 4 players, in the teams' colours; with 3 players, always fills the free quarter

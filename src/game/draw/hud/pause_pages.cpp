@@ -45,7 +45,7 @@ constexpr i32 SlideFrames = 8;  // duration of a change of page, in 1/30 s
 constexpr i32 RowX = 214, RowY = 44, RowHeight = 34;
 
 struct PauseSlot {
-    i16 model;  // -1 none
+    i16 model;  // value of ids::Model for the icon that was shown last, -1 for none; nothing reads this
     u16 flags;  // 1: shown
     u32 angle, spare;
     Ptr<Instance> instance;
@@ -148,7 +148,7 @@ void drawCounter(const IconLook& icon, i32 x, i32 y, i32 count) {
 
 std::string nameOf(i32 pad) {
     const SeedPad* const seed = SeedPad_Find(pad);
-    if (seed && seed->races[0] == HubRace::None) return "NO ENTRY";  // the tracker uses the same words
+    if (seed && seed->races[0] == HubRace::None) return "NO ENTRY";  // the seed has no race on this pad; the tracker uses the same words
     return seed ? TrackNames_Normalise(seed->name) : TrackNames_Title(pad);
 }
 
@@ -231,7 +231,7 @@ const char* titleOf(i32 page) {
 
 // Darkens the frozen picture behind a page, so that the page can be read over the map and the counters.
 static void shade(const ScreenRect& rect) {
-    constexpr i32 EntriesPast = 1;  // ordering-table entries between the page and the picture
+    constexpr i32 EntriesPast = 1;  // ordering-table entries by which the dark area lies behind the page's text
     for (int twice = 0; twice < 2; ++twice)
         Prim_AddTranslucentRect(rect, BoxColour::Black, PrimBlend::Half, Game().textOtEntry + EntriesPast, Game().drawBuffer->primitives);
 }

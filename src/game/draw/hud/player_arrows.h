@@ -3,4 +3,4 @@
 
 struct Driver;
 
-void Hud_DrawPlayerArrows(const Driver& driver);  // in the view of this player
+void Hud_DrawPlayerArrows(const Driver& driver);  // driver: the player in whose view the arrows appear

@@ -89,7 +89,7 @@ void drawLaps(i32 x, i32 y, u32 flags, const Driver& racer) {
     }
     if (!trial) return;
     const i32 below = y + laps * LineHeight + 4;
-    const char wholeRace[] = {'P', 'B', ' ', char('0' + laps), 'L', 0};  // each number of laps has its own table of times
+    const char wholeRace[] = {'P', 'B', ' ', char('0' + laps), 'L', 0};  // such as "PB 3L", since each number of laps has best times of its own
     drawBest(wholeRace, records ? records->time[0].time : 0, x, below);
     drawBest("PB L", best, x, below + LineHeight);
 }

@@ -6,7 +6,7 @@ struct Driver;
 struct GameState;
 
 namespace ClockFlag {
-inline constexpr u32 Compact = 1;    // the total with its label on the left, and the lap times above
+inline constexpr u32 Compact = 1;    // as on the panels after a race: the label to the left of the total, and the lap times above
 inline constexpr u32 NoTarget = 2;   // without the target time of a relic race
 inline constexpr u32 Blink = 4;      // the total blinks
 inline constexpr u32 BlinkLap1 = 8;  // the first lap's time blinks; BlinkLap1 << 1 and << 2: the second and third lap
@@ -15,7 +15,8 @@ inline constexpr u32 BlinkLap1 = 8;  // the first lap's time blinks; BlinkLap1 <
 void Hud_DrawRaceTime(i32 x, i32 y, u32 flags, const Driver& racer);
 void Hud_DrawSmallTime(i32 x, i32 y, const Driver& racer);  // only the total, for small views
 i32 Hud_TimeLabelWidth();                                   // width of a time with one digit of minutes, in the big font
-const char* Hud_FormatTime(i32 ticks, i32 laps);            // minutes have two digits in races of seven laps or more; valid until the next call
+// from seven laps on, minutes have two digits. Copy the text: the next call of this function or of `Time_FormatRaceTime` may overwrite it
+const char* Hud_FormatTime(i32 ticks, i32 laps);
 
 i32 Hud_LapRowsEnd(const GameState& game, i32 y);  // lower end of an adventure race's lap times, for a clock at y; in other modes y
 void Hud_DrawTimeLeft(i32 x, i32 y, i32 font);     // the time that is left; nothing in a race without a time limit

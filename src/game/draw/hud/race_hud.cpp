@@ -137,7 +137,7 @@ void drawLineAtFoot(const char* text, i32 y, u32 colour) {
     Hud_DrawLabel(line, Middle, y, colour | TextColour::AlignCentre);
 }
 
-void drawTrackCredits(i32 y, bool hasTitle) {  // credits: names of a custom track's authors
+void drawTrackCredits(i32 y, bool hasTitle) {  // draws the names of a custom track's authors; hasTitle: above them also the track's name
     constexpr i32 LineHeight = 10;
     const std::string credits = TrackNames_Credits();
     if (credits.empty()) return;
@@ -171,7 +171,8 @@ void RaceHud_Dispatch(GameState& game) {
     const bool intro = game.gameMode & GameMode::StartIntro;
     if (game.playerCount == 1 && (game.stateFlags & StateFlag::TitleCard) && intro) return TrackNames_DrawTitleCard();
     if (!(game.stateFlags & StateFlag::HudShown) || (game.gameMode & GameMode::NoHudMask) || intro) return;
-    const bool results = (game.gameMode & GameMode::RaceOver) && Game().race.endFrames;  // endFrames can be 0 in the frame in which the race ends
+    // in the frame in which the race ends, endFrames can still be 0; the results come one frame later
+    const bool results = (game.gameMode & GameMode::RaceOver) && Game().race.endFrames;
     if (results)
         drawFinishedRace(game);
     else

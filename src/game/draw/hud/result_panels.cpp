@@ -129,7 +129,7 @@ void moveDigit(Driver& racer, i32 stay) {
 }
 }  // namespace
 
-// Draws the ending ("ST", "ND") beside the digit.
+// Draws the racer's place beside the times: only the ending ("ST", "ND") if a large digit shows the number, otherwise both.
 static void drawPlace(const Driver& racer, i32 x) {
     constexpr i32 FirstY = 9, SecondY = 137;
     const i32 players = Game().playerCount;

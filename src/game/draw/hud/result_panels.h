@@ -5,10 +5,11 @@
 struct GameState;
 
 void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode);  // x and y: middle of the top; mode: 1 for relic races, otherwise 0
-void Hud_DrawTimesPanel(i32 racer, i32 startFrame);   // once a frame; startFrame: number of frames by which the panel leaves earlier than usual
+// call once a frame; startFrame: number of frames by which the panel leaves earlier than after the usual 10 seconds
+void Hud_DrawTimesPanel(i32 racer, i32 startFrame);
 void Hud_DrawTotalTimeBox(i32 x, i32 y, u32 timeFlags);
 
 struct TimesBox {
-    i32 height, lift;  // lift: y of the top, relative to the total time
+    i32 height, lift;  // height of the box around a racer's times; lift: y of the box's top, relative to the total time
 };
 TimesBox TimesPanel_Box(i32 laps);

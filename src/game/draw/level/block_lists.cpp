@@ -150,7 +150,8 @@ void drawWhole(const LevelPass& pass, const LevelBlock& block, const TextureLayo
     NearSplit_Draw(drawing, wholeBlock(), Quad_VisibleTriangles(drawing, wholeBlock(), Triangles::Both));
 }
 
-// Draws a block as something between one quad and four: only edges with a near end are divided. Needs projected points.
+// Draws a block that has near corners. Only edges with a near end are divided, so that neighbouring blocks meet without a crack. The block's nine points must
+// be projected already.
 void drawPartly(const LevelPass& pass, const LevelBlock& block, const TextureLayout& texture, u32 nearCorners) {
     const SplitShape& shape = InQuarters[nearCorners];
     if (shape.cells) return drawQuads(pass, FarFamily, block, false);

@@ -16,7 +16,7 @@ struct LevelPass {
 };
 bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);  // a lack of space is logged, but not in every frame
 
-// The next three functions put blocks that reach the near plane into nearBlocks.
+// The next three functions don't draw blocks that reach the near plane. They collect these blocks in nearBlocks, for the last two functions of this file.
 bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, const SplitFamily& family);
 bool LevelMesh_DrawTranslucentBlockList(const LevelPass& pass, const LeafLink* leaves);
 bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // draws each block as one quad, except for water and blocks with a near corner

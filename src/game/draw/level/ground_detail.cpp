@@ -18,7 +18,8 @@ struct Depths {
 };
 constexpr i32 NeverFlat = 0x10000;
 
-// By how much the option for a longer view multiplies the depths. `dry` is 1 in levels with water, `near` in levels with LevelFlag::NearLod.
+// How many times as far away the ground loses detail while the option for a longer view is on. `dry` stays 1 in levels with water, `near` in levels with
+// LevelFlag::NearLod.
 struct Factors {
     i32 all, dry, near;
 };

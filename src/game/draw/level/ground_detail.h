@@ -7,4 +7,5 @@ struct GameState;
 struct LevelHeader;
 
 void GroundDetail_Choose(const GameState& game, const LevelHeader& level, const CameraView& firstView);  // call before `Level_WalkVisibility` needs the depths
-i32 GroundDetail_FarDepth(int views);  // depth beyond which a part of the level is drawn coarsely
+// with one or two views, most parts of the level that lie wholly beyond this depth go into the far render list, whose blocks have less detail
+i32 GroundDetail_FarDepth(int views);

@@ -38,7 +38,8 @@ constexpr ListStep ManyViews[] = {
     {7, Drawer::Blocks, &Fine},       {6, Drawer::Near, &Fine},  {5, Drawer::Translucent, nullptr},    {4, Drawer::TranslucentNear, nullptr},
     {3, Drawer::SecondPass, nullptr}, {2, Drawer::Near, &Plain}, {1, Drawer::Blocks, &MixedManyViews}, {0, Drawer::Near, &MixedManyViews}};
 
-// Bytes of packet memory that a view leaves for the other views.
+// Bytes of packet memory that must stay free for the other views: while most render lists are drawn, while lists 0 and 1 are drawn, and in the pass at the near
+// plane.
 struct Reserve {
     u32 lists, lastLists, nearPass;
 };

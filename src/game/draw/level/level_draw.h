@@ -8,7 +8,7 @@ struct CameraView;
 void RenderList_Reset(RenderListSet* lists, int views);  // empties the lists; call in each frame before `Level_WalkVisibility` fills them
 
 struct LevelFrame {
-    RenderListSet* lists;  // one for each view, like `views`
+    RenderListSet* lists;  // a set for each view, filled by `Level_WalkVisibility`; `views` has as many elements
     CameraView* views;
     LevelMesh* mesh;
     PrimArena* arena;

@@ -190,7 +190,7 @@ private:
 
     PrimArena& m_arena;
     const NearRecord& m_record;
-    ProjVertex* const m_points = Scratch().level.block[0].vertex;  // 0 to 3 the corners, 4 to 6 the cut edges
+    ProjVertex* const m_points = Scratch().level.block[0].vertex;  // points of the polygon: 0 to 3 are the corners, 4 to 6 lie where the near plane cuts edges
     TexturedCorner m_corner[4];
     int m_enlarged = 0;
 };
@@ -205,7 +205,7 @@ bool NearList_Draw(const LevelPass& pass) {
 
     Camera_LoadViewState(pass.view);
     loadCamera(pass.view);
-    // The points are relative to the camera already, so the present matrix doesn't show whether the view is mirrored.
+    // The points are transformed already, so the matrix in use doesn't show whether a trap mirrors the view. NclipWinding has to say so itself.
     const i32 winding = std::exchange(NclipWinding, std::abs(NclipWinding));
     const u32* const first = pass.arena.cursor;
     bool hadSpace = true;

@@ -7,7 +7,7 @@ struct QuadDrawing {  // how a quad is drawn, with all pieces into which the qua
     PrimArena& arena;
     const SplitFamily& family;
     u32* entry;
-    bool nearPlane;    // parts may be nearer than the near plane
+    bool nearPlane;    // true: the quad may reach the near plane; its polygons that do are left to `NearList_Draw`
     bool translucent;  // always blended, and visible from both sides
 };
 
@@ -17,5 +17,5 @@ u32 Quad_VisibleTriangles(const QuadDrawing& drawing, const LevelQuad& quad, u32
 void NearSplit_Draw(const QuadDrawing& drawing, const LevelQuad& quad, u32 triangles);
 
 u32 Quad_NearCorners(const LevelQuad& quad, i32 depth);  // bit n: corner n is nearer than `depth`
-// Draws a quad in the pieces of `shape`. Points 4 to 8 have to be set.
+// Draws a quad in the pieces of `shape`. All nine points must be projected already and have texture coordinates.
 void NearSplit_DrawShape(const QuadDrawing& drawing, const SplitShape& shape, VertexBlock& points);

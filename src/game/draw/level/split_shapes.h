@@ -58,7 +58,7 @@ inline constexpr std::array<SplitShape, 16> InQuarters = [] {
     shapes[12] = {4, false, {TopFan, only(Q1, Two), Q2, Q3}};
     return shapes;
 }();
-inline constexpr std::array<SplitShape, 16> InHalves = [] {  // only the edges 0-1 and 2-3 are divided
+inline constexpr std::array<SplitShape, 16> InHalves = [] {  // like InQuarters, but only the upper and the lower edge of a quad are divided
     using namespace split_shapes;
     std::array<SplitShape, 16> shapes;
     shapes.fill(BothEdges);

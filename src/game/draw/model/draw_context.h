@@ -16,7 +16,7 @@ void Gte_SetPoint(int number, const ProjectedPoint& point);  // number: 0 to 2, 
 
 struct alignas(16) StripVertex {  // aligned for copies of 16 bytes, since vertices are copied very often
     ProjectedPoint screen;
-    u32 flag;  // GteFlag of the projection
+    u32 flag;  // errors of the projection, such as a point behind the camera, as bits of GteFlag
     SVec3 position;
     u32 colour;  // for a shiny model: the normal as three signed bytes
 };
@@ -34,14 +34,14 @@ struct ModelDrawContext {
     u32 firstCommand;        // command of the strip's first vertex, which describes the first triangle, too
     StripVertex newest[3];
     StripVertex* corner[3];  // corners of the next triangle: the strip's newest vertices; a fan keeps its first vertex
-    i32 nearDistance;        // distance of the plane that cuts triangles, 0 none
+    i32 nearDistance;        // distance from the camera at which triangles are cut; 0: they aren't cut
 };
 
 // A triangle to draw. The geometry unit holds the triangle's three points on the screen.
 struct ModelTriangle {
     u32 command;
     u32 colour[3];
-    bool textured, cut, mirrored;  // cut: the triangle has passed `Model_SplitTriangleAtWater`
+    bool textured, cut, mirrored;  // cut: the triangle has passed `Model_SplitTriangleAtWater`; mirrored: it belongs to a reflection
     u32 texture[3];                // first three words of the triangle's TextureLayout: texture coordinates, palette and page
     u32 slot;                      // index of an entry in the instance's own ordering table
 };

@@ -183,7 +183,7 @@ using Emitter = void (*)(const ModelDrawContext&, const ModelTriangle&, u32*);
 struct Look {
     u32 mode;
     Emitter emit;
-    int words;  // largest number of words in a packet
+    int words;  // words of the longest packet that `emit` writes, without the packet's tag
 };
 constexpr Look Looks[] = {
     {ModelMode::Standard, emitStandard, TexturedWords},     {ModelMode::StandardByCommand, emitStandard, TexturedWords},

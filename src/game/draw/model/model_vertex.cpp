@@ -72,7 +72,8 @@ void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out)
 
 // ---- projection
 
-// The first triangle of a strip has the flags of all its corners, each later triangle only those of its newest corner.
+// Errors of the projection that decide whether the triangle is drawn: for the first triangle of a strip those of all corners, for each later one only those of
+// its newest corner.
 static u32 flagsOf(const ModelDrawContext& context, const u32 (&flag)[3]) { return context.stripCount == 3 ? flag[0] | flag[1] | flag[2] : flag[2]; }
 
 void Model_LoadTriangle(const ModelDrawContext& context) {

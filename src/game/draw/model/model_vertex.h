@@ -2,12 +2,13 @@
 #pragma once
 #include "game/draw/model/draw_context.h"
 
-void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out);  // projects a vertex once, however many triangles use the vertex
+// reads the vertex that the command names; a vertex that several triangles share is projected only once
+void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out);
 
 // These two functions put the triangle's corners, or their reflections, into the geometry unit as its three newest points.
 void Model_LoadTriangle(const ModelDrawContext& context);
 void Model_LoadMirroredTriangle(const ModelDrawContext& context);
-SVec3 Model_Mirror(const ModelDrawContext& context, const SVec3& position);  // returns the position of a point's reflection
+SVec3 Model_Mirror(const ModelDrawContext& context, const SVec3& position);  // mirrors a point at the height of the water or the reflecting floor
 
 enum class Facing { AsModelled, Mirrored };
 bool Model_TriangleVisible(const ModelDrawContext& context, u32 command, Facing facing, u32& slot);

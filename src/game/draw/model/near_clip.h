@@ -3,5 +3,6 @@
 #include "game/draw/model/model_strips.h"
 
 enum class NearClip { InFront, Done, ArenaFull };
-i32 Model_NearDistance(const ModelDrawContext& context);  // distance of the plane; 0 for an instance that isn't cut
+// distance of the plane from the camera; 0: the instance isn't moving scenery, or doesn't reach that near
+i32 Model_NearDistance(const ModelDrawContext& context);
 NearClip Model_ClipStripTriangle(const ModelDrawContext& context, u32 command);

@@ -31,7 +31,7 @@ void darken(const Instance& instance, Piece& piece) {
     for (CutVertex& v : piece.corner) v.colour = (v.colour >> (instance.colourShift & 31)) & instance.colourMask;
 }
 
-void shimmer(Piece& piece) {  // three quarters of the brightness, and moved aside
+void shimmer(Piece& piece) {  // darkens the piece to three quarters of its brightness, and moves it 3 pixels to the right
     constexpr i32 Aside = 3;
     for (CutVertex& v : piece.corner) {
         const u32 half = (v.colour >> 1) & 0x7F7F7F;

@@ -16,7 +16,7 @@ using namespace ids;
 
 namespace {
 constexpr const char* GhostStart = "BASCUS-90817G";
-bool s_seen[2];  // cards that were opened in this run
+bool s_seen[2];  // for each card: true if the card was opened in this run, so that its first ghosts are listed already
 
 // ---- header of a card file
 
@@ -57,7 +57,7 @@ std::string_view nameOf(const CardState& card) { return {card.name, strnlen(card
 // The request is in the game's memory, which may come from a stranger's save state. So a request may only store, load or delete a ghost, with memory of its
 // own for the data, or store and load the file of the saved adventures.
 bool isSound(const CardState& card) {
-    if (card.active.code == CardCode::Close || card.active.code == CardCode::Open) return true;  // these two requests only look at the card
+    if (card.active.code == CardCode::Close || card.active.code == CardCode::Open) return true;  // opening and closing a card neither reads nor writes a file
     if (nameOf(card) == SlotsSaveName) return !card.data && card.active.code != CardCode::Delete;
     GhostEntry ghost;
     MemCard_DecodeGhostName(ghost, std::string(nameOf(card)).c_str());

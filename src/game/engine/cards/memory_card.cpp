@@ -19,7 +19,7 @@ constexpr std::size_t PrefixLength = 13, CodeLength = 6;
 constexpr i32 LongestTime = 575999, Serials = 8;
 static_assert(Digits.size() == 64);
 
-// Bits 0-3 and 8: track, 4-7 character, 9-28 time, 29-31 serial.
+// Bits 0-3 and 8: track, 4-7: character, 9-28: time in ticks, 29-31: serial, by which ghosts with equal values differ.
 u32 pack(i32 serial, i32 track, i32 character, i32 time) {
     return u32(serial & 7) << 29 | u32(std::clamp(time, 0, LongestTime)) << 9 | u32(track >> 4 & 1) << 8 | u32(character & 15) << 4 | u32(track & 15);
 }

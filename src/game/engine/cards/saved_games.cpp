@@ -15,7 +15,8 @@
 #include <utility>
 
 namespace {
-// Outside the console's memory, since loading a save state must not bring back old adventures.
+// The card's file of adventures, as read or as it will be written. The file is kept outside the console's memory, since loading a save state must not bring
+// back old adventures.
 SlotsData s_slots;
 bool s_areKnown;     // true: s_slots holds the player's adventures, no longer the empty ones from the program's start
 bool s_slotsWanted;  // true: the adventures must be stored as soon as the card has finished its present request

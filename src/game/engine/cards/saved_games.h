@@ -21,11 +21,11 @@ inline constexpr i16 Start = 0, Storing = 3, Loading = 4, Deleting = 5, Error = 
 
 extern SaveRecord* g_savedGames;  // the four saved adventures, with changes that the card doesn't have yet; all empty until the card has been read
 
-std::span<u8> MemCardFlow_Slots();  // the data of the file with the saved adventures
+std::span<u8> MemCardFlow_Slots();  // the file with the saved adventures, as read from the card or as it will be written; without the file's header
 void MemCardFlow_Start();
-void MemCardFlow_Update();       // once a frame, after `MemCard_DriverUpdate`
-void MemCardFlow_ReadNow();      // reads the saved adventures immediately, for a save state that is loaded before the card was read
-void MemCardFlow_ForgetFile();   // call when another file may be on the card now: the next save renames that file
+void MemCardFlow_Update();      // once a frame, after `MemCard_DriverUpdate`
+void MemCardFlow_ReadNow();     // call after loading the first state of a recording: reads the saved adventures immediately, if the recorded game had read them
+void MemCardFlow_ForgetFile();  // call when another file may be on the card now: the next save renames that file, so that it isn't lost
 void MemCardFlow_KeepRecords();  // call after loading a save state: keeps the best times and unlocked things that were stored since the state was made
 
 // Requests of the menus; false: refused. While the card works on a request, GameGlobals::memcardReady is 0; afterwards GameGlobals::saveStored is 1 if the

@@ -22,13 +22,13 @@ enum class SlotsRoomStatus : i32 {
     Refused = 6,  // nothing was saved: the old adventure and its room are unchanged
     RestoreFailed = 7,
     RoomNotUpdated = 11,
-    RoomUnused = 14  // the player is asked whether to delete unusedRoom
+    RoomUnused = 14  // no adventure plays the solo room unusedRoom any more, so the player is asked whether to delete the room
 };
 struct SlotsRoom {
-    i32 boundProfile = -1;                           // saved adventure that gets a new room with its next save; -1 none
+    i32 boundProfile = -1;                           // saved adventure that the next save replaces with a new one and its room; -1 none
     i32 selectedProfile = -1;                        // saved adventure that is played, with its room if there is one; -1: none, or the room was left
-    SaveRoomRecord record{};                         // the new room of boundProfile
-    char fingerprint[17] = {};                       // identifies the adventure that boundProfile held when the room was chosen
+    SaveRoomRecord record{};                         // room of the new adventure in boundProfile
+    char fingerprint[17] = {};                       // hash of the old adventure in boundProfile; if the card holds another one by now, the save is refused
     SlotsRoomStatus status = SlotsRoomStatus::None;  // what the player has to be told; None: nothing
     char unusedRoom[17] = {};                        // solo room that no saved adventure plays any more
 };

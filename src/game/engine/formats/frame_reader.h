@@ -29,7 +29,7 @@ public:
         if (!m_packed) m_steps += 3;
         return vertex;
     }
-    i32 sum(int coordinate) const { return m_sum[coordinate]; }  // coordinate of a packed vertex before it was cut to a byte
+    i32 sum(int coordinate) const { return m_sum[coordinate]; }  // coordinate 0-2 of the last packed vertex, in the file's order, before the cut to a byte
 
 private:
     void unpack();

@@ -36,12 +36,13 @@ void FrameSearch::look(LevelCopy&& kart) {
 
 // ---- packed vertices
 
-// Three widths of three bits leave 23 bits of a word for three bases, so one base has a bit less than the others. These are the plausible orders.
+// All plausible forms of the word that describes a packed vertex. Three widths of three bits leave 23 bits for three bases, so one base has a bit less than the
+// others.
 static std::vector<PackedWord> possibleWords() {
     enum { Width, Base };
     constexpr struct {
         int kind, number;
-    } Orders[][6] = {{{Base, 0}, {Base, 1}, {Base, 2}, {Width, 0}, {Width, 1}, {Width, 2}},  // from the highest bit
+    } Orders[][6] = {{{Base, 0}, {Base, 1}, {Base, 2}, {Width, 0}, {Width, 1}, {Width, 2}},  // the word's fields, from its highest bit down
                      {{Width, 0}, {Width, 1}, {Width, 2}, {Base, 0}, {Base, 1}, {Base, 2}},
                      {{Width, 0}, {Base, 0}, {Width, 1}, {Base, 1}, {Width, 2}, {Base, 2}},
                      {{Base, 0}, {Width, 0}, {Base, 1}, {Width, 1}, {Base, 2}, {Width, 2}}};

@@ -6,7 +6,7 @@
 
 class FrameSearch {
 public:
-    void look(LevelCopy&& kart);  // kart: a file that begins with a model
+    void look(LevelCopy&& kart);  // takes samples from one of the disc's karts; kart: a file that begins with the kart's model
     FrameForm result() const;
 
 private:

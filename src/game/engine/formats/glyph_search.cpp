@@ -66,7 +66,7 @@ private:
 constexpr int Across = 10, Down = 14;
 using Shape = std::array<float, std::size_t(Across* Down)>;
 
-void normalise(Shape& shape) {  // afterwards the product of two shapes says how similar they are
+void normalise(Shape& shape) {  // afterwards `likeness` is 1 for equal shapes, and about 0 for shapes that have nothing in common
     float mean = 0, size = 0;
     for (const float v : shape) mean += v / float(shape.size());
     for (float& v : shape) v -= mean, size += v * v;
@@ -78,7 +78,8 @@ float likeness(const Shape& a, const Shape& b) {
     return sum;
 }
 
-template <class Light> Shape shapeOf(int width, int height, Light&& light) {  // measures only the part of the cell that has any light
+// Stretches the lit part of the cell to Across x Down points, so that margins and size don't count.
+template <class Light> Shape shapeOf(int width, int height, Light&& light) {
     int left = width, right = -1, top = height, bottom = -1;
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)

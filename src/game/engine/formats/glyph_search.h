@@ -7,7 +7,7 @@
 
 struct GlyphTable {
     static constexpr u8 None = 255;
-    static constexpr int Fonts = 3;  // icon groups from ids::IconGroup::FontBig on
+    static constexpr int Fonts = 3;  // big, small and credits: the icon groups from ids::IconGroup::FontBig on
     u8 icon[Fonts][128];             // icon of each character; None: the program's own letter is drawn
 };
 extern GlyphTable g_glyphs;  // fonts of the disc that is played

@@ -47,7 +47,7 @@ u32 groupsInRow(const LevelData& file, const IconHeader& header, u32 list) {
     return count;
 }
 
-// The header has the number of groups before or behind the pointer to the groups, or nowhere.
+// Finds the list of icon groups and its length. Discs store the length before or behind the pointer to the list, or not at all; then the groups are counted.
 void findGroups(const LevelData& file, IconHeader& header) {
     const auto isSound = [&] { return header.groupCount && file.find(header.groups, header.groupCount); };
     if (isSound()) return;

@@ -36,5 +36,6 @@ std::optional<LevelCopy> LevelCopy_Make(std::span<const u8> file, std::span<cons
 
 LevelData LevelData_Of(LevelHeader* level);  // for a level in the console's memory, with the length of its data in the word before it
 
-// Returns the offsets of those pointers that lead into the payload. All others become null, so a bad word damages only its own part.
+// map: offsets of all pointers in the payload. Returns those whose pointers lead into the payload. All other pointers become null, so a bad word damages only
+// its own part.
 std::vector<u32> Pointers_KeepSound(std::span<u8> payload, std::span<const u8> map);

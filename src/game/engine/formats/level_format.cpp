@@ -14,7 +14,7 @@ std::size_t payloadSize(const LevelHeader* level) {
 
 void* Level_Pointer(const LevelHeader* level, u32 word, std::size_t size) {
     if (!level || !word || (word & 3)) return nullptr;
-    const std::size_t offset = word - PsxSpace_ToConsole(level), whole = payloadSize(level);  // an address before the level gives a very large offset
+    const std::size_t offset = word - PsxSpace_ToConsole(level), whole = payloadSize(level);  // an address before the level gives a huge offset, refused below
     if (u32(offset) >= whole || size > whole - u32(offset)) return nullptr;
     return PsxSpace_ToHost(word);
 }

@@ -30,9 +30,9 @@ struct LevelVertex {
 };
 static_assert(sizeof(LevelVertex) == 16);
 
-struct LevelVisibility {  // what is visible from a block; a tagged pointer leads to run-length coded bits
+struct LevelVisibility {  // what can be seen from a block; used only with the switch VEK_DEV_RETAIL_CULL. A tagged pointer leads to run-length coded bits
     TaggedConsolePtr quads, second;
-    ConsolePtr<ConsolePtr<Instance>> instances;  // a 0 ends the list
+    ConsolePtr<ConsolePtr<Instance>> instances;  // visible objects; a 0 ends the list
 };
 
 struct LevelBlock {  // a piece of the ground: a quad, divided into four smaller ones
@@ -43,7 +43,7 @@ struct LevelBlock {  // a piece of the ground: a quad, divided into four smaller
     TaggedConsolePtr texture[4];  // for each piece: three or four TextureLayouts, far to near; a tagged pointer leads to an AnimatedTexture
     SVec3 boxMin, boxMax;
     u8 terrain, spare57[3];
-    u16 visibility;  // word and bit of this block in the lists of visible blocks
+    u16 visibility;  // number of this block's bit in the lists of visible blocks, counted from each word's highest bit; set by the level gate
     u8 checkpoint;   // on a track the number of a Checkpoint, 255 none; in a hub HubZone bits
     u8 normalShift;
     ConsolePtr<TextureLayout> farTexture;
@@ -64,13 +64,13 @@ struct InstanceCollider {
 };
 static_assert(sizeof(InstanceCollider) == 32);
 
-struct BlockSpan {  // consecutive blocks
+struct BlockSpan {  // blocks that follow each other in the level: `count` of them from `first` on
     u32 count;
     ConsolePtr<LevelBlock> first;
 };
 
 struct CollNode {
-    u16 flags, spare2;  // bit 0: leaf; bits 1, 3, 4, 5 and 7 choose the drawing list
+    u16 flags, spare2;  // bit 0: a leaf; a leaf's bits 1, 3, 4, 5 and 7 choose the drawing list; bit 1 also marks water
     SVec3 boxMin, boxMax;
     union {
         struct {
@@ -92,7 +92,7 @@ struct LevelMesh {
     ConsolePtr<LevelBlock> blocks;
     ConsolePtr<LevelVertex> vertices;
     u32 spare20;
-    ConsolePtr<CollNode> nodes;  // the first node isn't a leaf
+    ConsolePtr<CollNode> nodes;  // the tree of all leaves; the first node is the root, and never a leaf
     u32 nodeCount;
 };
 static_assert(sizeof(LevelMesh) == 32);
@@ -101,7 +101,7 @@ struct LeafLink {  // entry of a drawing list: the blocks of one leaf
     ConsolePtr<LeafLink> next;
     ConsolePtr<BlockSpan> blocks;
 };
-struct ViewLists {  // what one of the four views sees; the program makes these records, not the level file
+struct ViewLists {  // what one of the four views may draw: a bit for each block, node and object; the program makes these records, not the level file
     ConsolePtr<u32> quadBits, nodeBits;
     ConsolePtr<LeafLink> leafLinks;
     ConsolePtr<u32> instanceBits;
@@ -109,7 +109,7 @@ struct ViewLists {  // what one of the four views sees; the program makes these 
 
 struct Checkpoint {
     SVec3 position;
-    u16 distance;                                 // distance to the finish / 8
+    u16 distance;                                 // world units along the track to the finish line, divided by 8
     u8 next, otherNext, previous, otherPrevious;  // numbers of the neighbouring checkpoints, the other ones where the track forks; 255 none
 };
 static_assert(sizeof(Checkpoint) == 12);
@@ -152,7 +152,7 @@ struct AnimatedVertex {
 };
 struct CycledVertex {
     ConsolePtr<LevelVertex> vertex;
-    ConsolePtr<u16> values;  // 28 values, one for each step of the vertex's cycle
+    ConsolePtr<u16> values;  // 28 steps of a cycle, each with two texture coordinates of 6 bits and a brightness of 4 bits
 };
 static_assert(sizeof(StartPosition) == 12 && sizeof(MapRecord) == 18 && sizeof(LevelPath) == 8 && sizeof(AnimatedVertex) == 16 && sizeof(CycledVertex) == 8);
 
@@ -162,7 +162,7 @@ struct SkyVertex {
     u32 colour;
 };
 struct SkyTriangle {
-    u16 vertex[3], depth;  // depth: entry of the ordering table
+    u16 vertex[3], depth;  // depth: entry of the view's ordering table, 0-1023; the higher, the farther behind
 };
 struct SkySector {  // an eighth of the horizon; sector 2 is centred on yaw 0, sector 4 on 1024
     u32 triangleCount;
@@ -189,7 +189,7 @@ static_assert(sizeof(HorizonBand) == 12 && sizeof(Horizon) == 44);
 struct LevelZone {  // a part of the track with other gravity, or a gate: a strip along a line of points
     i16 kind;       // in `zones`: -40 stands for 40 % of the usual gravity. In `gates`: below 0 the mask takes karts back, else karts move to the gate's end
     u16 flags;      // of a gate; 1: the mask takes back only karts on the ground
-    i16 halfWidth, low, high;  // width to each side, and heights relative to the first point
+    i16 halfWidth, low, high;  // width to each side; low, high: heights between which a kart passes a gate, relative to the first point
     u16 pointCount;
     ConsolePtr<SVec3> points;
 };
@@ -205,7 +205,7 @@ struct StarField {
 struct Rain {
     i32 amount;
     i16 target, step;
-    u32 position, motion;  // x in bits 0-7, z in bits 17-24
+    u32 position, motion;  // where the pattern of drops is, and its step 30 times a second; x in bits 0-7, z in bits 17-24
     i32 height, heightStep;
     u32 colour[2], drawMode;
     i32 otOffset;
@@ -221,7 +221,7 @@ struct LevelHeader {
     ConsolePtr<InstanceDef> instances;
     u32 modelCount;
     ConsolePtr<ConsolePtr<ModelRecord>> models;   // a 0 ends the list
-    ConsolePtr<ConsolePtr<InstanceDef>> objects;  // a 0 ends the list
+    ConsolePtr<ConsolePtr<InstanceDef>> objects;  // objects of the level that are drawn; a 0 ends the list
     ConsolePtr<AnimatedTexture> animatedTextures;
     ConsolePtr<void> texturePatterns;
     u32 startAnimationCount;
@@ -258,7 +258,7 @@ struct LevelHeader {
     ConsolePtr<void> podiumPlace, bossMarker, podiumSpawn, movers;
     ConsolePtr<ZoneTable> zones, gates;
     u32 spare360[8];
-    ConsolePtr<ConsolePtr<NavPath>> lanes;  // three lanes
+    ConsolePtr<ConsolePtr<NavPath>> lanes;  // three entries; null: the level has no such lane
     u32 spare396;
 };
 static_assert(offsetof(LevelHeader, instanceCount) == 12 && offsetof(LevelHeader, icons) == 60 && offsetof(LevelHeader, start) == 108);
@@ -268,6 +268,6 @@ static_assert(offsetof(LevelHeader, lanes) == 392 && sizeof(LevelHeader) == 400)
 // Null if `word` is 0 or unaligned, or if `size` bytes there don't lie in the loaded level. The level's length is read from the word before the level.
 void* Level_Pointer(const LevelHeader* level, u32 word, std::size_t size);
 template <class T> T* Level_Part(const LevelHeader* level, ConsolePtr<T> part, std::size_t count = 1) {
-    if (count > ConsoleSize / sizeof(T)) return nullptr;  // the count comes from the file and may be wrong
+    if (count > ConsoleSize / sizeof(T)) return nullptr;  // a wrong count from the file could overflow the product in the next line
     return static_cast<T*>(Level_Pointer(level, part.raw, count * sizeof(T)));
 }

@@ -29,7 +29,7 @@ private:
     template <class T> struct Table {
         T* first = nullptr;
         u32 count = 0, offset = 0;
-        bool has(u32 at, u32 entries = 1) const {  // true: the table has this many entries from `at` on
+        bool has(u32 at, u32 entries = 1) const {  // at: offset in the level; true: the table has this many entries from there on
             const u32 way = at - offset;
             return at != Nowhere && at >= offset && way % sizeof(T) == 0 && way / sizeof(T) < count && entries <= count - way / sizeof(T);
         }
@@ -71,7 +71,7 @@ private:
     WordRoles m_roles;
     ModelGate m_models;
     Table<InstanceDef> m_instances;
-    std::vector<u32> m_colliders;     // number of colliders in each leaf
+    std::vector<u32> m_colliders;     // number of colliders in each leaf, by the leaf's number in the tree
     std::vector<u32> m_drawCommands;  // for each word in a list of objects: cost of drawing the list from there to its end
     Table<LevelVertex> m_vertices;
     GateVerdict m_verdict;
@@ -113,7 +113,7 @@ std::optional<u32> LevelGate::countColliders(ConsolePtr<InstanceCollider> first)
         if (collider->owner.raw && !isEntry(m_instances, collider->owner)) return {};
         at += sizeof *collider;
     }
-    const u32* const end = m_level.at<u32>(at);  // the empty collider at the end may be cut short
+    const u32* const end = m_level.at<u32>(at);  // if the file ends here, a single empty word is enough to end the list
     return answer(end && !*end);
 }
 
@@ -201,7 +201,8 @@ void LevelGate::passInstances() {
     }
 }
 
-// Many blocks share a list or the end of one. What already belongs to a list was checked up to that list's end.
+// True: the list leads only to objects of the level, and drawing them doesn't take too long. Many blocks share a list or the end of one, so words that already
+// belong to a list aren't checked again.
 bool LevelGate::isObjectList(ConsolePtr<ConsolePtr<InstanceDef>> list) {
     constexpr u32 OfAnyObject = 16;  // cost of an object without its model, in drawing commands
     const u32 start = m_level.offsetOf(list.raw);

@@ -28,7 +28,7 @@ constexpr LevelPlaces ownPlaces() {
     return places;
 }
 
-// Words that are in the same place on every disc.
+// Ranges of bytes in LevelHeader and LevelMesh that have the same place on every disc.
 constexpr struct {
     u32 first, end;
 } CertainInHeader[] = {{offsetof(LevelHeader, mesh), 4},

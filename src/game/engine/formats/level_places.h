@@ -23,7 +23,7 @@ struct LevelPlaces {
 class LevelPlaceSearch {
 public:
     void look(const LevelData& level);
-    LevelPlaces result() const;  // a part that no level has keeps its usual place
+    LevelPlaces result() const;  // call after `look` has seen all levels; a part that no level has keeps its usual place
 
 private:
     struct Word {
@@ -34,6 +34,7 @@ private:
 };
 
 extern LevelPlaces g_levelPlaces;                                          // places on the disc that is played
-std::vector<std::string> LevelPlaces_Describe(const LevelPlaces& places);  // a line for everything that is elsewhere or wasn't found
+std::vector<std::string> LevelPlaces_Describe(const LevelPlaces& places);  // lines for the log: what is elsewhere on this disc, or wasn't found
 
-void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places);  // unknown parts become null
+// Moves the parts of a level's header to their places in LevelHeader. Parts that weren't found become null.
+void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places);

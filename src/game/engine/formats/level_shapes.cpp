@@ -48,7 +48,7 @@ bool LevelShapes::isModel(u32 offset) const {
            model->lodCount <= MostLods && m_level.find(model->lods, u64(model->lodCount));
 }
 
-bool LevelShapes::isModelList(u32 offset) const {  // a list with most of the instances' models
+bool LevelShapes::isModelList(u32 offset) const {  // true: a list that contains most of the models of the level's objects
     std::vector<u32> models = listAt(offset);
     if (models.empty() || !std::all_of(models.begin(), models.end(), [&](u32 model) { return isModel(model); })) return false;
     std::sort(models.begin(), models.end());

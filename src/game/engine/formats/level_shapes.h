@@ -1,4 +1,4 @@
-// Tests whether a certain part of a level begins at an offset. The level may be damaged.
+// Recognises parts of a level by the shape of their data, since discs have them in different places. The level may be damaged.
 #pragma once
 #include "game/engine/formats/level_places.h"
 

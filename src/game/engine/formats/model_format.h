@@ -1,4 +1,4 @@
-// Models in the form of the disc's files.
+// How the disc's files store models: levels of detail, frames, animations and drawing commands.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 
@@ -31,7 +31,7 @@ static_assert(sizeof(AnimatedTexture) == 12);
 struct ModelLod {
     char name[16];
     u32 spare16;
-    u16 maxDistance, flags;  // bit 0 faces the camera, bit 1 no texture animation
+    u16 maxDistance, flags;  // this level of detail is drawn only nearer than maxDistance; flags: bit 0 faces the camera, bit 1 textures aren't animated
     i16 scale[3], pad30;
     ConsolePtr<u32> commands;
     ConsolePtr<ModelFrame> frame;  // only frame of a model without animations

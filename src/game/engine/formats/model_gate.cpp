@@ -72,7 +72,7 @@ bool ModelGate::hasTextureChain(ConsolePtr<AnimatedTexture> first) {
     return m_chains[first.raw] = isTextureChain(first);
 }
 
-// An animated texture writes the layouts that it shows into the model's table of textures.
+// True: the chain is whole, and each animated texture writes the layouts that it shows into a model's table of textures.
 bool ModelGate::isTextureChain(ConsolePtr<AnimatedTexture> first) {
     u64 at = m_file.offsetOf(first.raw);
     while (const ConsolePtr<void>* const target = m_file.at<ConsolePtr<void>>(at)) {

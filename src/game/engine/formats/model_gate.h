@@ -5,7 +5,7 @@
 
 #include <unordered_map>
 
-struct ModelNeeds {  // least lengths of the lists that a model's commands use; bytes: size of the commands
+struct ModelNeeds {  // number of entries that a model's commands need in each list; bytes: length of the commands
     u32 vertices = 0, textures = 0, colours = 1, bytes = 4;
 };
 std::optional<ModelNeeds> ModelCommands_Read(const LevelData& file, const ModelLod& lod);  // none: the commands are damaged

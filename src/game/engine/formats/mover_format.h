@@ -25,14 +25,14 @@ namespace MoverFlag {
 inline constexpr u16 HitMask = 0x0007;   // HitKind for karts that touch the mover, 0 none
 inline constexpr u16 FacesWay = 0x0100;  // the mover turns gently into the direction of its movement
 inline constexpr u16 Rolls = 0x0200, Scripted = 0x0800, Shown = 0x2000, NoTurn = 0x8000;
-inline constexpr u16 KeepsRotation = FacesWay | Rolls | NoTurn;  // these movers ignore MoverPath::spin
+inline constexpr u16 KeepsRotation = FacesWay | Rolls | NoTurn;  // these movers ignore MoverPath::spin, and aren't turned abruptly on a timed path
 }  // namespace MoverFlag
 inline constexpr u32 MoverDefStatic = 0x40000000u;  // bit of InstanceDef::flags: the object moves along with the mover of the same index
 
 struct MoverDescription {
     u16 kind, flags;
-    u16 period, hold, phase, spare10;  // ticks, 960 a second
-    SVec3 rest, axisA, axisB;          // rest: added to the position in the level
+    u16 period, hold, phase, spare10;  // ticks, 960 a second; hold: when in each period a press begins to return; phase: shifts the period
+    SVec3 rest, axisA, axisB;          // rest: added to the position in the level; axisA, axisB: direction and length of the movement
     u16 spare30;
 };
 static_assert(sizeof(MoverDescription) == 32);
@@ -65,7 +65,7 @@ struct MoverParameters {
 };
 static_assert(sizeof(MoverParameters) == 32);
 
-struct MoverEntry {  // one for each mover index of the level
+struct MoverEntry {  // data of one mover; the entry's number in the table is the mover's InstanceDef::moverIndex
     ConsolePtr<MoverDescription> description;
     ConsolePtr<MoverParameters> parameters;
 };

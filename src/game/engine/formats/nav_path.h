@@ -1,4 +1,4 @@
-// The lanes of the level file that computer karts follow, and the gaps that the karts keep.
+// The lanes of a level, which computer karts follow, and the gaps that these karts keep to the kart that they chase.
 #pragma once
 #include "game/engine/math_types.h"
 #include "game/engine/static_blocks.h"
@@ -31,9 +31,9 @@ constexpr NavBranch Nav_BranchOf(u16 word) { return {u16(word >> 10), u16(word &
 
 struct NavFrame {
     SVec3 position;
-    u8 pitch, yaw, roll, slope;   // angle / 16; slope: above 128 downhill, 49-207 is steep
+    u8 pitch, yaw, roll, slope;   // angles, 256 = a full turn; slope: angle of the way to the next frame, above 128 downhill, 49-207 is steep
     i16 groundLength, airLength;  // lengths of the way to the next frame, on the ground and in the air
-    u16 flags;                    // NavFlag
+    u16 flags;                    // NavFlag bits, with the kind of ground (ids::Terrain) in bits 3-7
     u16 branch;                   // lane and frame to which karts may change here, for Nav_BranchOf; from NavNoBranch on: none
     u8 zone, extra;               // zone: number of the checkpoint here, 255 none; extra: NavExtra
 };
@@ -50,7 +50,7 @@ struct NavPath {
 static_assert(sizeof(NavPath) == 76 && offsetof(NavPath, jumpVertical) == 44);
 
 struct ChaseTable {
-    i16 gap[8];                             // gap to the kart that is chased, by place among the chasing karts
+    i16 gap[8];                             // gap to the kart that is chased, in world units along the track; by place among the chasing karts
     i16 catchUp, slowDown, lastLapCatchUp;  // speed above the chased kart's: if too far behind, if too near (below 0: slower); extra catchUp in the last lap
     i16 firstLapGap, lapGap, lastLapGap;
 };

@@ -2,4 +2,4 @@
 #pragma once
 #include "game/engine/formats/level_format.h"
 
-LevelHeader* PlainLevel_Make();  // allocated in the level memory
+LevelHeader* PlainLevel_Make();  // in the level memory, which the next load frees

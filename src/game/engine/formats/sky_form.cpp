@@ -7,7 +7,7 @@
 namespace {
 constexpr u32 Sectors = std::size(Skybox{}.sectors);
 
-struct Head {  // position of each word, -1 if the form lacks the word; size: number of words
+struct Head {  // the words before the sectors: position of each word, -1 if the form lacks the word; size: number of these words
     i8 flags, vertexCount, vertices, size;
 };
 constexpr Head Heads[] = {{0, 1, 2, 3}, {0, 2, 1, 3}, {-1, 0, 1, 2}, {-1, 1, 0, 2}};

@@ -6,9 +6,9 @@ inline constexpr u8 SkyForms = 24;
 
 u32 SkyForm_Bytes(u8 form);
 Skybox SkyForm_Read(const u32* record, u8 form);
-std::optional<u8> SkyForm_Find(const LevelData& level, u32 offset);  // none: no sky begins at the offset
+std::optional<u8> SkyForm_Find(const LevelData& level, u32 offset);  // returns the number of the sky's form; none: no sky begins at the offset
 
-inline u8& Level_SkyForm(LevelHeader& level) { return level.spare70[0]; }  // set by the level gate
+inline u8& Level_SkyForm(LevelHeader& level) { return level.spare70[0]; }  // form of the level's sky, stored in a spare byte by the level gate
 inline Skybox Level_Sky(const LevelHeader& level) {
     return level.sky ? SkyForm_Read(reinterpret_cast<const u32*>(level.sky.get()), level.spare70[0]) : Skybox{};
 }

@@ -6,4 +6,4 @@
 
 #include <string>
 
-void WayGate_Pass(const LevelData& level, WordRoles& roles, std::vector<std::string>& leftOut);  // call after the checkpoints have been checked
+void WayGate_Pass(const LevelData& level, WordRoles& roles, std::vector<std::string>& leftOut);  // call after checking the checkpoints, to which cameras refer

@@ -33,7 +33,7 @@ public:
     }
     bool isWornOut() const { return m_patience == 0; }
 
-    // False if a part of the range has another role, or if no time is left. The range must lie in the file.
+    // Gives the range this role. False if a part of the range already has another role, or if no time is left. The range must lie in the file.
     bool claim(u64 offset, u64 size, WordRole role) { return take(offset, size, role, role); }
     // For parts that the game both writes and follows: no other part may overlap them, not even one with the same role.
     bool claimAlone(u64 offset, u64 size, WordRole role) { return take(offset, size, role, WordRole::Free); }

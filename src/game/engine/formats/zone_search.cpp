@@ -7,7 +7,7 @@
 
 static const LevelBlock* blockBelow(std::span<const LevelBlock> blocks, const SVec3& point) {
     const LevelBlock* nearest = nullptr;
-    i32 least = 256;  // distance of the nearest block so far; a block further away than this first value isn't the ground of the lane
+    i32 least = 256;  // distance of the nearest block so far; blocks 256 units or more away from the lane aren't its ground
     for (const LevelBlock& block : blocks) {
         if (point.x < block.boxMin.x || point.x > block.boxMax.x || point.z < block.boxMin.z || point.z > block.boxMax.z) continue;
         const i32 away = std::abs(std::clamp(point.y, block.boxMin.y, std::max(block.boxMin.y, block.boxMax.y)) - point.y);

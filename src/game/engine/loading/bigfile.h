@@ -1,5 +1,5 @@
-// Reads entries of the game's archive outside the load queue, and makes the pointers in them work.
-// A relocatable entry is {payload length, payload, length of the pointer map, offsets of the pointer words in the payload}.
+// Reads entries of the game archive BIGFILE.BIG without the load queue. An entry with pointers is {length of the data, data, length of the pointer map, pointer
+// map}: a pointer is stored as an offset in the data, and the map lists where in the data the pointers are.
 #pragma once
 #include "core/digest.h"
 #include <optional>
@@ -12,8 +12,8 @@ std::optional<std::vector<u8>> Bigfile_ReadEntryAlloc(i32 number);  // none if t
 
 struct RelocatableFile {
     Bytes payload;
-    Bytes map;  // offsets of the pointer words
+    Bytes map;  // offsets in `payload` of the words that are pointers
 };
 std::optional<RelocatableFile> Relocations_Find(Bytes file);  // none if the file is damaged
-bool Relocations_AreValid(Bytes map, Bytes payload);          // true: each offset names a word of the payload that leads into the payload or to its end
+bool Relocations_AreValid(Bytes map, Bytes payload);  // true: every pointer that `map` lists lies in the payload and leads into the payload or to its end
 void Asset_RelocatePointers(void* payload, const u32* offsets, u32 count);

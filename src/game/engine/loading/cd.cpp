@@ -26,8 +26,8 @@ struct Drive {
     Slot slots[SlotCount];
     u32 slotCount = 0;
     Slot* current = nullptr;
-    u32 sector = 0;   // position of the next read
-    int repeats = 0;  // failed reads in a row
+    u32 sector = 0;   // sector of the file `current` at which the next read begins
+    int repeats = 0;  // failed reads in a row; the fourth ends the program
 };
 Drive s_drive;
 }  // namespace

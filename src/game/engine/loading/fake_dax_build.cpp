@@ -97,14 +97,14 @@ std::vector<u32> textureSlots(const RelocAsset& asset, AssetSpan model) {  // of
 }
 
 struct TextureBox {
-    u32 u0, v0, u1, v1;  // both ends are included
+    u32 u0, v0, u1, v1;  // smallest and largest texture coordinates; the texels at u1 and v1 belong to the texture, too
 };
 TextureBox boxOf(const TextureLayout& t) {
     const auto [u0, u1] = std::minmax({t.u0, t.u1, t.u2, t.u3});
     const auto [v0, v1] = std::minmax({t.v0, t.v1, t.v2, t.v3});
     return {u0, v0, u1, v1};
 }
-u32 depthOf(const TextureLayout& layout) { return layout.page >> 7 & 3; }  // 0, 1, 2: 4, 8 or 16 bits in a texel
+u32 depthOf(const TextureLayout& layout) { return layout.page >> 7 & 3; }  // bits in a texel: 0 stands for 4, 1 for 8, 2 for 16
 
 using Footprint = std::bitset<VramWidth * VramHeight>;
 
@@ -176,7 +176,8 @@ std::vector<u8> buildPack(const std::vector<u8>& american, const std::vector<u8>
 }
 
 // ---- the video-memory image
-template <class Visit> void forEachPixel(const std::vector<u8>& file, Visit visit) {  // calls visit(position in video memory, offset in the file)
+// calls `visit` for each pixel of the file's pictures, with the pixel's place in video memory (y * VramWidth + x) and the pixel's offset in the file
+template <class Visit> void forEachPixel(const std::vector<u8>& file, Visit visit) {
     const auto word = [&](std::size_t at) {
         u32 value = 0;
         if (at + 4 <= file.size()) std::memcpy(&value, file.data() + at, 4);

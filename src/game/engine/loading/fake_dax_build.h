@@ -5,6 +5,6 @@
 #include <functional>
 #include <vector>
 
-using FakeDaxSource = std::function<std::vector<u8>(i32 fileIndex)>;  // returns a file of a disc's archive
-// The result is in the order of FakeDaxEntries (fake_dax_pack.h). Throws std::runtime_error with the reason if the files don't fit.
+using FakeDaxSource = std::function<std::vector<u8>(i32 fileIndex)>;  // reads a file of the archive BIGFILE.BIG of one disc
+// Returns the new files in the order of FakeDaxEntries (fake_dax_pack.h). Throws std::runtime_error with the reason if the files of a disc aren't as expected.
 std::array<std::vector<u8>, 10> FakeDax_Build(const FakeDaxSource& american, const FakeDaxSource& japanese);

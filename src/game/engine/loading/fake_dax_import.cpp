@@ -90,7 +90,7 @@ ArchiveSource openJapanese(const DiscImage& disc) {
 void savePack(const std::array<std::vector<u8>, 10>& files) {
     const std::string path = Assets_JoinPath(FakeDaxPackName);
     if (path.empty()) throw std::runtime_error("could not resolve Fake Dax pack path");
-    LockFile lock;  // keeps another copy of the program out
+    LockFile lock;  // two running copies of the program must not write the pack at the same time
     if (lock.open(path + ".lock") != PlatLock::Held) throw std::runtime_error("could not lock Fake Dax pack for import");
     std::vector<u8> pack;
     const auto put = [&](const void* data, std::size_t size) { pack.insert(pack.end(), static_cast<const u8*>(data), static_cast<const u8*>(data) + size); };

@@ -5,7 +5,7 @@
 struct PathPose {
     SVec3 position, angles;
     u16 flags;  // flags of the path's segment; never read
-    // Exact position and angles at `t`, for the precise drawing modes.
+    // Position and angles at `t`, between this point of the path and the next. `position` and `angles` are always those of this point.
     double precisePosition[3], preciseAngles[3];
 };
 

@@ -4,4 +4,5 @@
 #include "game/engine/loading/load_queue.h"
 
 bool GameCd_SearchFile(CdFileRecord* out, const char* name);
-ArchiveDirectory* GameCd_LoadBigfileDirectory(const char* name);  // sets GameGlobals::bigfile, too; null if the disc has no such file
+// reads the directory into the level memory and sets GameGlobals::bigfile; null if there is no such file
+ArchiveDirectory* GameCd_LoadBigfileDirectory(const char* name);

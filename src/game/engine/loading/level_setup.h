@@ -8,7 +8,7 @@ struct GameState;
 // 0 if the chain has no frames.
 u32 AnimTex_Advance(const LevelHeader* level, AnimatedTexture* chain, i32 timer);  // for textures of the level: stores the address in the record's target
 u32 AnimTex_AdvanceAndWrite(const LevelHeader* level, AnimatedTexture* texture, i32 timer);  // for textures of a model: stores the address where target points
-void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer);                         // for all models of the level
+void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer);  // chooses the present pictures of the animated textures of the level's models
 
 // In the file, the object lists of the level and of its blocks point to definitions (InstanceDef). While the level runs, they point to the definitions'
 // instances instead.

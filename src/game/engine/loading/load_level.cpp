@@ -34,7 +34,8 @@ static void noteHubMemory() {
 
 static LevelHeader* levelIn(const LoadRequest* request) { return request->destination.as<LevelHeader>(); }
 
-// Every level enters the game here. After a refusal there is no level, and the loader goes back to the menu.
+// Checks a loaded level before the game uses the level. After a refusal a notice names the reason, GameGlobals::levelHeader is null, and the loader goes back
+// to the menu.
 static void enterLevel() {
     GameGlobals& g = Globals();
     GateVerdict verdict = {"The level is too large.", {}};
@@ -56,7 +57,8 @@ static void onLevelFile(LoadRequest* request) {  // for a level file with its ow
     Globals().loaderBusy = 0;
 }
 
-static void onLevelData(LoadRequest* request) { Globals().levelHeader = levelIn(request); }  // the pointer map is the next file
+// the archive's next file is the pointer map; with that file, `onLevelPointerMap` makes the level usable
+static void onLevelData(LoadRequest* request) { Globals().levelHeader = levelIn(request); }
 
 static void onLevelPointerMap(LoadRequest* request) {
     GameGlobals& g = Globals();
@@ -107,7 +109,7 @@ static void emptyMemory(i32 slot) {
 }
 
 bool Level_IsAtHand(i32 level) {
-    if (Audio_IsQueuedMode()) return true;  // a recorded run may not depend on the speed of the drive
+    if (Audio_IsQueuedMode()) return true;  // nothing is read ahead in a recorded run, which may not depend on the drive's speed
     const ArchiveDirectory& archive = *Globals().bigfile;
     std::vector<DiscExtent> parts;
     for (i32 file = Archive::level(level); file < Archive::level(level) + Archive::levelFiles(level); ++file)

@@ -47,7 +47,7 @@ static void giveBackBehind(void* data, u32 size) {
     if (pack.firstFree.as<char>() - pack.lastSize == data && size <= u32(pack.lastSize)) MemPack_ReallocLast(i32(size));
 }
 
-// Null if the race would have too little memory left.
+// Copies a custom track's file into the level memory. Null if the race would have too little memory left.
 static void* readCustomFile(std::span<const u8> file, u32* size) {
     constexpr i32 LeftForRace = 2 << 20;
     *size = u32(file.size());
@@ -94,7 +94,7 @@ static void* makePayloadReady(void* data, u32 size) {
     void* const payload = static_cast<u8*>(data) + 4;
     if (payloadSize & MapElsewhere) {
         payloadSize &= ~MapElsewhere;
-        std::memcpy(data, &payloadSize, 4);  // Level_Pointer looks up the length there
+        std::memcpy(data, &payloadSize, 4);  // stored without the flag, since `LevelData_Of` reads the length here
         return payloadSize <= size - 4 ? payload : nullptr;
     }
     if (payloadSize == size - 4) return payload;

@@ -13,10 +13,12 @@ struct DriverPack {  // header of the file with a race's karts and weapons; poin
 
 void Models_Clear(GameState& game);
 void Models_ClearIndex(GameState& game);                                         // clears GameState::iconTable and iconGroups
-void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list);  // a 0 ends the list; models without an id are left out
+void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list);  // enters the models in GameState::modelTable by id; a 0 ends the list
 void Models_RegisterLevel(GameState& game, const LevelHeader* level);  // registers the racers' models that were loaded one by one, then the level's models
 void Models_RegisterPack(GameState& game, const DriverPack* pack);
-void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);  // file: the level or pack in which the icons have to lie
+// Enters the icons and icon groups of a level or pack in GameState::iconTable and iconGroups. file: start of that level or pack, in which all of them have to
+// lie.
+void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);
 
 // Icon groups that the program puts together because no file has them in the form that the game needs. They are part of save states.
 struct MadeIconGroups {

@@ -20,7 +20,7 @@ static constexpr i32 NoEntry = -1, TestEntry = -2;
 namespace {
 struct Movie {
     MovieStream stream;
-    i32 entry = NoEntry;  // first sector in the archive, NoEntry or TestEntry
+    i32 entry = NoEntry;  // small film: the film's first sector in the archive; TestEntry: "TEST.STR"; NoEntry: no film is open
     i32 frameLimit = 0, framesRead = 0;
     MovieFrame frame{};
     std::vector<u16> pixels;
@@ -90,7 +90,7 @@ static bool rewind() {
     return s_movie.stream.rewind();
 }
 
-// The first piece of sound decides the channel.
+// Plays a sector of the film's sound. The first of these sectors starts the stream, on the channel that the sector names.
 static void hear(const u8* sector) {
     const i16 volume = i16(Globals().musicVolume << 7);
     if (!s_movie.sounds) s_movie.sounds = Xa_BeginSectorStream(sector[xa_sector::Channel], volume, volume);

@@ -9,7 +9,7 @@ void Movie_Close();
 bool Movie_DecodeToTexture();
 bool Movie_DecodeToVram(int x, int y);  // decodes the next picture into video memory; unused at present, for films within the game's own picture
 u32 Movie_FrameNumber();                // number of the frame in the film's own count; unused at present
-bool Movie_IsAhead();                   // true: the picture is ahead of the sound, so the same picture stays
+bool Movie_IsAhead();                   // true: the picture is ahead of the sound, so the caller should show the last picture once more
 void Movie_OnStateRestored();           // call after a save state was loaded: the movie's next piece of sound begins a new stream
 u32 Movie_TextureId();
 int Movie_Width();

@@ -1,4 +1,4 @@
-// Remembers which words of the last four relocated blocks were pointers. Readers of disc data can't see that from a word's value.
+// Remembers for the last four loaded files with pointers which of their words are pointers. Code that reads the files' data can't see that from a word's value.
 #pragma once
 #include "core/types.h"
 

@@ -5,7 +5,8 @@
 
 #include <optional>
 
-inline constexpr i32 TrackFilm0 = 481, TrackFilmPictures = 90;  // archive entry of the first film, one for each track; pictures of a film
+// archive entry of the first track's film, behind which those of the other tracks follow; pictures in each film
+inline constexpr i32 TrackFilm0 = 481, TrackFilmPictures = 90;
 
-int TrackFilms_Find();  // returns the number of tracks with a film
+int TrackFilms_Find();  // looks for each track's film, and returns how many tracks have one
 std::optional<ArchiveEntry> TrackFilm_Of(i32 level);

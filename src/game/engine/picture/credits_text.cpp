@@ -20,7 +20,7 @@ u32 faded(u32 rgb, i32 share) {
     return out;
 }
 
-// Returns the colour itself, or TextColour::Scratch with a darker form of the colour.
+// Returns `colour` itself, or TextColour::Scratch, which then has the colour darkened to `share` / 256.
 u32 fadedColour(u32 colour, i32 share) {
     if (share >= Full) return colour;
     IconColours& scratch = Font_Colours(TextColour::Scratch);
@@ -29,7 +29,7 @@ u32 fadedColour(u32 colour, i32 share) {
     return TextColour::Scratch;
 }
 
-i32 shareAt(i32 y, bool aboveCaptions) {  // returns 0 (invisible) to 256
+i32 shareAt(i32 y, bool aboveCaptions) {  // brightness of a scrolling line at this height, from 0 (invisible) to 256
     constexpr i32 InBelow = 130, BelowDepth = 26, OutAbove = 44, AboveDepth = 20;
     const i32 below = aboveCaptions ? (InBelow + BelowDepth - y) * Full / BelowDepth : Full;
     return std::clamp(std::min(below, (y - OutAbove + AboveDepth) * Full / AboveDepth), 0, Full);

@@ -6,4 +6,4 @@
 // aboveCaptions: the lines appear only above the captions. Returns false once the last line has left the screen.
 bool Credits_DrawText(const char* text, i32 position, bool aboveCaptions);
 i32 Credits_TextFrames(const char* text);               // frames until the text has left the screen, if the text moves up by a pixel a frame
-void Credits_DrawCaption(const char* text, i32 frame);  // frame: 0 to 200, with a fade at both ends
+void Credits_DrawCaption(const char* text, i32 frame);  // frame: 0 to 200, counted from the caption's first frame; the caption fades in and out

@@ -24,7 +24,7 @@ constexpr auto Fonts = Table_Of<FontMetrics>({{0, 0, 0, 0, 0, FullScale, 0, 0, i
                                               {13, 7, 8, 2, 0, FullScale, 0, -3, ids::IconGroup::FontSmall},
                                               {14, 11, 17, 0, 0, FullScale, 0, -4, ids::IconGroup::FontCredits}});
 
-// Light at the top, darker at the bottom.
+// Colours of a letter: `rgb` at the top, darker at the bottom.
 constexpr IconColours shaded(u32 rgb) {
     const u32 dark = (rgb >> 1 & 0x7F7F7F) + (rgb >> 3 & 0x1F1F1F);
     return {{rgb, rgb, dark, dark}};

@@ -24,9 +24,9 @@ int Font_CharsThatFit(const char* text, int width, int font);  // number of char
 i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font);
 void Font_NoteCut(std::string_view text);  // logs a text that was cut off, if the game runs without a window
 
-inline constexpr u32 Font_IsClipped = 0x1000;  // flag for texts that scroll behind a window and may be wider than the window
+inline constexpr u32 Font_IsClipped = 0x1000;  // flag for texts that are cut off on purpose, such as scrolling ones; they aren't logged as too long
 
-// These functions draw into the ordering table: into its entry for texts, or into `entry`.
+// Without `entry` the text goes into GameState::textOtEntry, the ordering table's entry for texts. length -1: the whole text.
 void Font_DrawString(const char* text, int length, int x, int y, int font, u32 flags);
 void Font_DrawString(const char* text, int x, int y, int font, u32 flags);
 void Font_DrawString(const char* text, int x, int y, int font, u32 flags, u32* entry);

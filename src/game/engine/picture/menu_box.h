@@ -6,8 +6,9 @@ struct GameMenu;
 struct GameState;
 
 namespace BoxStyle {
-inline constexpr u16 Opaque = 0x1, NoBorder = 0x2, NoShadow = 0x4, NoFill = 0x8, Alternate = 0x10;  // Alternate: the second set of colours
-inline constexpr u16 AddBorder = 0x20;  // for Menu_DrawBoxBorder: makes the picture behind the border brighter
+// Alternate: a brighter border, and the second colour of the highlight
+inline constexpr u16 Opaque = 0x1, NoBorder = 0x2, NoShadow = 0x4, NoFill = 0x8, Alternate = 0x10;
+inline constexpr u16 AddBorder = 0x20;  // for Menu_DrawBoxBorder: the colour is added to the picture behind the border and doesn't cover that picture
 inline constexpr u16 ShortShadow = 0x40, NarrowShadow = 0x80, Darken = 0x100;
 }  // namespace BoxStyle
 namespace BoxColour {

@@ -11,7 +11,7 @@ namespace {
 constexpr int First = ' ', Count = 64, Cell = 16, CellsAcross = 4, PageWidth = 64;
 constexpr u8 Rows = CanvasFontRows, Columns = CanvasFontColumns;
 
-// Four characters stand for buttons of the pad.
+// In the game's texts, the characters * @ [ ^ stand for the buttons cross, circle, square and triangle.
 constexpr struct {
     char character;
     u8 rows[Rows];
@@ -23,7 +23,7 @@ bool pointOf(u8 character, int column, int row) {
     return CanvasFont_Point(character, column, row);
 }
 
-class Sheet {  // the letters in one size, in a page of the extra video memory
+class Sheet {  // all letters in one size, in a texture page outside the console's video memory
 public:
     Sheet(int page, int stretchX, int stretchY) {
         constexpr u16 White = 0xFFFF, DirectTexels = 2 << 7;

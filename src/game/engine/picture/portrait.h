@@ -1,4 +1,4 @@
-// The face of one of the disc's characters.
+// Draws the faces of the disc's characters. For the faces of custom racers see game/draw/extra_pictures.h.
 #pragma once
 #include "core/types.h"
 

@@ -14,7 +14,7 @@ u32 plain(u32 rgb) { return rgb & 0xFFFFFF; }
 u32 coded(u32 code, u32 rgb) { return plain(rgb) | code << 24; }
 
 struct Corners {
-    u32 xy[4];  // in reading order
+    u32 xy[4];  // upper left, upper right, lower left, lower right; x in the low half, y in the high one
 };
 Corners cornersOf(const ScreenRect& r) {
     const i32 right = r.x + r.width, bottom = r.y + r.height;

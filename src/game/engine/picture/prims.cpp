@@ -34,7 +34,7 @@ u32 Prim_AddFill(PrimArena& arena, u32* entry, u32 rgb, const ScreenRect& rect) 
 // ---- icons
 
 namespace {
-struct Quad {  // corners in reading order
+struct Quad {  // corners on the screen, in the order of the texture's: upper left, upper right, lower left, lower right
     i16 x[4], y[4];
     u32 xy(int i) const { return u32(u16(x[i])) | u32(u16(y[i])) << 16; }
 };
@@ -84,7 +84,8 @@ void Prim_AddIconFT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32*
 }
 
 void Prim_AddRotatedSprite(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 quarterTurns) {
-    constexpr u8 CornerAt[4][4] = {{0, 1, 2, 3}, {1, 3, 0, 2}, {3, 2, 1, 0}, {2, 0, 3, 1}};  // corner of the texture for each corner on the screen
+    // by quarter turns: the corner of the texture that each corner on the screen shows
+    constexpr u8 CornerAt[4][4] = {{0, 1, 2, 3}, {1, 3, 0, 2}, {3, 2, 1, 0}, {2, 0, 3, 1}};
     if (!icon || isFull(arena)) return;
     const TextureLayout& texture = icon->layout;
     const i32 width = scaled(widthOf(texture), scale), height = scaled(heightOf(texture), scale);

@@ -29,7 +29,7 @@ struct ScreenPoint {
     i16 x, y;
 };
 void Prim_AddRectOutline(const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena);
-void Prim_AddGouraudRect(const ScreenRect& rect, const u32 (&rgb)[4], u32* entry, PrimArena& arena);  // rgb: corners in reading order
+void Prim_AddGouraudRect(const ScreenRect& rect, const u32 (&rgb)[4], u32* entry, PrimArena& arena);  // rgb: upper left, upper right, lower left, lower right
 void Prim_AddWedgeG4(ScreenPoint tip, ScreenPoint p, ScreenPoint q, const u32 (&rgb)[3], u32* entry,
                      PrimArena& arena);  // a triangle from `tip` to the line p-q; unused at present
 // Colours from top to bottom. A stop has its colour in the low 24 bits and its position in the top byte, in percent of the height; the last is at 100.

@@ -14,10 +14,10 @@ struct DrawnText {
     std::size_t hash;
     char text[96];
     i32 left, right, y;
-    i32 stoodFor;  // frames without sideways movement
+    i32 stoodFor;  // for how many frames the text's left end has been at the same place
     bool hasBox;
 };
-std::vector<DrawnText> s_now, s_before;  // texts of this frame, and of the frame before
+std::vector<DrawnText> s_now, s_before;
 i32 s_frame;
 
 void followFrames() {
@@ -33,7 +33,7 @@ i32 framesInPlace(std::size_t hash, i32 left) {
 }  // namespace
 
 void TextEdges_Note(std::string_view text, i32 left, i32 right, i32 y) {
-    constexpr i32 Width = 512, Stands = 8;  // Stands: frames for which a text has to rest; sliding texts may cross the edge
+    constexpr i32 Width = 512, Stands = 8;  // Stands: only a text that has rested for this many frames is reported, since texts may slide in over the edge
     if (!Dev_Hidden()) return;
     followFrames();
     const std::size_t hash = std::hash<std::string_view>()(text);

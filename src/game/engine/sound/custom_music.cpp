@@ -20,7 +20,7 @@ struct ReplacedSize {
 struct CustomMusic {
     bool ownMusic = false;   // the track's own song is loaded
     bool logged = false;     // the start of the song was logged
-    i32 fallbackLevel = -1;  // level whose music plays if the track has none; -1: no custom track
+    i32 fallbackLevel = -1;  // level whose effects play, and whose song plays if the track has no song of its own; -1: no custom track
     std::vector<ReplacedSize> replacedSizes;
 } s;
 
@@ -33,7 +33,8 @@ void restoreSizes() {
     for (; !s.replacedSizes.empty(); s.replacedSizes.pop_back()) Sound_State().samples[s.replacedSizes.back().sample].size = s.replacedSizes.back().size;
 }
 
-// Samples that another bank has loaded already are shared, so they must have the same size.
+// Loads the samples of a custom track's music. Returns the reason if that fails, otherwise null. A sample that another bank has already loaded is shared, so
+// both must have the same size.
 const char* admitSamples(const CustomSound& sound) {
     SoundSample* const table = Sound_State().samples;
     for (const CustomSound::Sample& sample : sound.samples)

@@ -25,7 +25,7 @@ void Kart_EngineRevving(Thread* thread, Driver* kart);  // runs the engine on th
 // The motors of the first eight racers in the garage, a slot for each. The chosen racer's motor is heard from the centre, those of its neighbours from the left
 // and right.
 void PanSlot_Reset();
-void PanSlot_Select(i32 index);    // starts the motors anew, from silence
+void PanSlot_Select(i32 index);    // chooses a racer of the garage: all motors stop, and those of this racer and both neighbours begin from silence
 void PanSlot_Reselect(i32 index);  // chooses another racer of the garage; the motors' volumes and sides change gradually
 void PanSlot_AllOff();
 void PanSlot_Update();                      // once a frame in the garage; fades the motors, also those that PanSlot_AllOff silences

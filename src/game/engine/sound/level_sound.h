@@ -3,8 +3,8 @@
 #include "core/types.h"
 
 void LevelSound_StartUp();       // call once, at the program's start: starts the sound engine with the player's volumes
-void LevelSound_PlayIntro();     // returns when the intro's track is over
-bool LevelSound_PlaysOpening();  // true: the song is still at its beginning, during which the last boot picture is shown
+void LevelSound_PlayIntro();     // plays the sound of the boot picture, and returns when that sound is over
+bool LevelSound_PlaysOpening();  // true: the song is still in its first part, during which the last boot picture has to stay
 void LevelSound_OnVerticalBlank();
 void LevelSound_UpdateStream();  // once a frame; follows the start, the fade and the end of streamed music and speech
 void LevelSound_OnLeave();       // when a level ends: ends all sounds except the song and those of menus

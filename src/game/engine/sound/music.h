@@ -14,7 +14,7 @@ const SongLayers* Music_HubLayers();  // layers of the song that all hubs share:
 
 // The current song. It repeats until it is stopped or `Music_Play` gets another song.
 void Music_Play(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer);  // if the song plays already, it goes on with the new tempo
-void Music_PlayRaceSong(i32 tempoOffset);  // call in every frame of a race; chooses the song, since mask weapons have their own
+void Music_PlayRaceSong(i32 tempoOffset);  // call in every frame of a race: plays the level's song, or a mask's song while a player uses that mask
 void Music_StopCurrent();
 void Music_FadeOutCurrent();
 inline constexpr i32 SongFadeStep = 8;               // change of volume (0-255) at every vertical blank
@@ -25,7 +25,8 @@ i32 Music_GetCurrent();  // number of the current song in the song bank, -1 none
 void Music_ClearCurrent();
 void Music_ResetState();
 
-// The following functions work on any song. Music_StartSong returns false if two songs play already or the bank has no such song.
+// The functions below take any song of the song bank, not only the current one. Music_StartSong returns false if two songs play already or the bank has no such
+// song.
 bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer, bool loop);
 void Music_Stop(i32 song);
 void Music_StopAll();
@@ -33,7 +34,7 @@ void Music_PauseSlots();
 void Music_ResumeSlots();
 void Music_SetTempo(i32 song, i32 tempoOffset);
 void Music_SetSongVolume(i32 song, i32 target, i32 step);  // target: 0-255; the volume changes by `step` at every vertical blank
-void Music_FadeOutSong(i32 song, i32 step);                // stops the song when it has faded
+void Music_FadeOutSong(i32 song, i32 step);                // lowers the volume by `step` at every vertical blank, and then stops the song
 void Music_SetTrackMask(i32 song, const SongLayers* layers, u32 layer);
 
 void Sound_ApplyMusicVolume();

@@ -1,4 +1,5 @@
-// The motors of the eight racers in the garage: the chosen racer's is heard from the centre, those of the two neighbours from the sides.
+// The motors that are heard in the garage: the chosen racer's from the centre, those of the two neighbours from the sides. Only the first eight racers have a
+// motor there.
 #include "core/ids/sound.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/random.h"

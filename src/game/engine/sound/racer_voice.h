@@ -15,5 +15,6 @@ const RacerVoiceSample* RacerVoice_SampleFor(i32 slot, i32 soundId);
 i32 Kart_RacerSlotForDriver(i32 driverId);  // number of the driver's custom racer among the installed racers, -1 none
 bool Driver_HasHelperMask(i32 driverId);    // true: helper mask, false: villain mask
 
-// baseId: number of the character. which: 0 for the first of the two voice sounds, else the second. mode: SoundMode. False: the racer's own voice can't play.
+// Plays one of the two short cries that a custom racer's package may contain. which: 0 for the first, otherwise the second. baseId: number of the racer's
+// character. mode: SoundMode. False: the racer has no such cry, or the sound doesn't start.
 bool RacerVoice_Play(i32 slot, i32 which, i32 baseId, i32 mode, u32* handle);

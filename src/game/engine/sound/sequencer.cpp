@@ -26,7 +26,7 @@ void Music_BindSequenceTables(SongBankHeader* bank) {
 void Music_UnbindSongBank() { Sound_State().songBank = nullptr; }
 bool Music_IsBound() { return Globals().soundEnabled && Sound_State().songBank; }
 
-static bool isSongData(const u8* at) {  // false: a damaged song leads out of its bank
+static bool isSongData(const u8* at) {  // true: the address lies in the song bank; a damaged song may lead elsewhere
     const SongBankHeader* const bank = Sound_State().songBank;
     const u8* const start = reinterpret_cast<const u8*>(bank);
     return at >= start && at < start + bank->size;

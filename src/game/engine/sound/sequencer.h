@@ -7,9 +7,11 @@ namespace SlotFlag {
 enum : u8 { Playing = 1, Paused = 2, StopsWhenFaded = 4 };
 }
 namespace TrackFlag {
-enum : u8 { Active = 1, Loops = 2, Drums = 4, JumpsBack = 8, Silent = 16 };  // Silent: the track's layer isn't heard
-}
-inline constexpr i32 LoudestSongVolume = 255, SongVolume = 190;  // LoudestSongVolume: for the songs of the mask weapons
+// JumpsBack: the track has ended and begins anew; Silent: the track's layer isn't heard
+enum : u8 { Active = 1, Loops = 2, Drums = 4, JumpsBack = 8, Silent = 16 };
+}  // namespace TrackFlag
+// usual volumes of songs: the first for the songs of the mask weapons, the second for all others
+inline constexpr i32 LoudestSongVolume = 255, SongVolume = 190;
 
 bool Music_IsBound();
 const u8* Music_SongAt(i32 song);           // null if no such song is loaded
@@ -22,11 +24,11 @@ void Music_FadeTrack(SequenceTrack& track, bool audible);
 void Music_SlotSetTempo(SequenceSlot& slot, i32 tempoOffset);
 void Music_Tick();
 u32 Music_TicksPerUpdate(i32 ticksPerBeat, i32 tempo, i32 updatesPerSecond);  // returns the ticks in 65536ths; tempo: beats in a minute
-void Music_SongEnded();                                                       // called when a song has faded out and stopped
+void Music_SongEnded();                                                       // forgets the current song; called when a song has faded out and stopped
 
 void Music_NoteOn(SequenceTrack& track, u8 note, u8 velocity);
 void Music_NoteOff(const SequenceTrack& track, u8 note);
-void Music_UpdateTrackVolumes(const SequenceTrack& track);  // passes the track's volume on to the notes that sound now
+void Music_UpdateTrackVolumes(const SequenceTrack& track);  // passes the track's volume and balance on to the notes that sound now
 void Music_UpdateTrackPitches(const SequenceTrack& track);
 void Music_UpdateTrackEcho(const SequenceTrack& track, u8 echo);
 u16 Music_NotePitch(u16 basePitch, i32 note, i32 bend);

@@ -10,7 +10,7 @@
 
 // ---- pitch: 4096, the pitch of note 60, plays a sample unchanged
 static constexpr i32 NaturalNote = 60, Notes = 108;
-static constexpr i32 BendSteps = 64;  // steps in a semitone
+static constexpr i32 BendSteps = 64;  // steps of SequenceTrack::bend in a semitone
 static const std::array<u16, Notes> NoteTable = [] {
     std::array<u16, Notes> out;
     for (int i = 0; i < Notes; ++i) out[std::size_t(i)] = u16(4096 * std::exp2((i - NaturalNote) / 12.));

@@ -14,7 +14,7 @@ constexpr u32 Sound_Word(i32 volume, i32 pitch = 128, i32 balance = 128, bool ec
 
 enum SoundMode : int {
     SoundPlain,
-    SoundRetrigger,  // ends the same sound if it began in the last 0.3 seconds
+    SoundRetrigger,  // if the same sound began in the last 0.3 seconds, that one ends before the new one begins
     SoundOnce        // does nothing while the same sound plays
 };
 u32 Sound_PlayEffect(i32 id, i32 mode, u32 word);  // returns the handle; 0 if the sound doesn't start
@@ -23,15 +23,16 @@ u32 Sound_PlayEffectEcho(i32 id, i32 mode, i32 echo);
 void Sound_StopHandle(u32 handle);
 void Sound_StopById(i32 id);  // if several sounds have this id, only the oldest stops
 bool Sound_IsEffectPlaying(i32 id);
-int Sound_UpdateHandle(u32 handle, u32 word);  // returns 1, also if the sound has ended; 0 if there is no effect with the handle's id
+// changes an effect that plays. Returns 1 even if the effect has ended, 0 if the sound is off or the archive lacks the effect
+int Sound_UpdateHandle(u32 handle, u32 word);
 
 // Sounds that play until they are stopped. `slot` is the caller's variable in which the sound's handle is kept.
 void Sound_StopHandleSlot(u32* slot);
 void Sound_UpdateLoop(u32* slot, i32 id, u32 word);  // starts the loop, or changes the one that plays; `slot` keeps the handle; id -1 stops the loop
 void Sound_UpdateVolumeLoop(u32* slot, i32 id, i32 volume);
 void Sound_FadeLoop(FadeLoop* loop, i32 id, i32 target, i32 step);
-i32 Sound_VolumeAt(i32 distance);                                // full up to distance 300, 0 from 6000 on
-void Sound_UpdateDistanceLoop(u32* slot, i32 id, i32 distance);  // as loud as Sound_VolumeAt says
+i32 Sound_VolumeAt(i32 distance);                                // volume of a sound at this distance: 255 up to 300 world units, 0 from 6000 on
+void Sound_UpdateDistanceLoop(u32* slot, i32 id, i32 distance);  // call in every frame; the loop is as loud as Sound_VolumeAt says
 void Sound_UpdateDistanceLoop152(i32 distance);
 void Sound_RandomIntervalEffect(i32* countdown, i32 id, i32 base, i32 spread, i32 volume);
 
@@ -44,12 +45,13 @@ void Sound_ApplyVoiceVolume();
 void Sound_SetStereo(i32 stereo);
 i32 Sound_GetStereo();
 void Sound_SaveVolumes();            // keeps the player's volumes, so that others can be set until Sound_RestoreVolumes
-void Sound_DuckVolumes(i32 factor);  // factor: 0 the saved volumes, 4096 only voices and a little music
+void Sound_DuckVolumes(i32 factor);  // factor: from 0 (the saved volumes) to 4096 (effects silent, music quiet, speech at full volume)
 void Sound_RestoreVolumes();
 i32 Sound_ChosenVolume(i32 channel);  // volume that the player has chosen, even while a spoken hint, a scene or a fade changes the channel
 void Sound_ChooseVolume(i32 channel, i32 value);
-void Sound_ApplySettings();       // sets the volumes and stereo that the player's settings file contains
-void Sound_ApplyOptionVolumes();  // applies the saved game's volumes, then the settings; only the first call does anything
+void Sound_ApplySettings();  // sets the volumes and stereo that the player's settings file contains
+// takes the volumes and stereo of the saved game, except for those that the settings file contains; only the first call does anything
+void Sound_ApplyOptionVolumes();
 void Sound_BeginFxFadeOut();
 void Sound_EndFxFadeOut();
 struct SoundSettings {  // from the player's settings file; -1: the saved game decides
@@ -66,8 +68,8 @@ void Sound_StopAllEx(void* forgetPaused, i32 stopMusic, i32 stopMenu);
 
 int Sound_StartUp(const char* archive);  // returns 0 if the archive can't be used or the engine has been started before
 void Sound_Init();                       // frees all voices, sample banks and song tracks; called by Sound_StartUp
-void Sound_Update();                     // once a vertical blank, while soundLock is 0
-void Sound_Lock();                       // keeps Sound_Update from running while lists change; calls may nest
+void Sound_Update();  // call at every vertical blank while GameGlobals::soundLock is 0; plays the songs' next notes and ends effects whose time is over
+void Sound_Lock();    // keeps Sound_Update from running while lists change; calls may nest
 void Sound_Unlock();
-void Sound_ApplyReverbPreset(u32 preset);                         // preset: 0-4, above: off
+void Sound_ApplyReverbPreset(u32 preset);                         // preset: number of one of the game's echoes, 0 to 4; higher numbers turn the echo off
 void Sound_ApplyVenueReverb(i32 level, bool byArena, u32 arena);  // byArena: uses the preset of the arena, not that of the level

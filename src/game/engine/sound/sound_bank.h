@@ -15,4 +15,5 @@ bool SoundBank_BeginLoad(i32 bank, BankStackEntry* entry);
 bool SoundBank_Pop();
 void SoundBank_PopAll();
 void SoundBank_Release(BankStackEntry* entry);
-void SoundBank_ClearSampleRange(u32 address, u32 size);  // marks the samples as not loaded; address and size in units of 16 bytes
+// marks the samples in this part of the sound memory as not loaded; address and size in units of 16 bytes
+void SoundBank_ClearSampleRange(u32 address, u32 size);

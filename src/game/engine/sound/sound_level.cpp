@@ -27,7 +27,8 @@ static i32 songsOf(i32 level) { return level < Level::PrismHollow ? SongBank::Le
 // Loads the racers' voices. In most races one bank has those of the eight usual racers. Any other racer's voice has a separate bank.
 static void pushRacers(i32 seats) {
     constexpr u32 Others = GameMode::BossRace | GameMode::Relic | GameMode::Crystal | GameMode::Hub;
-    constexpr i32 Usual = 8, MostBanks = 5;  // MostBanks leaves space on the stack for a custom track's music
+    // Usual: racers whose voices are together in one bank; MostBanks: leaves space on the stack for a custom track's music
+    constexpr i32 Usual = 8, MostBanks = 5;
     const u32 mode = Game().gameMode;
     const bool together = (mode & (Others | GameMode::Adventure)) == GameMode::Adventure || mode & GameMode::Arcade;
     if (together) pushBank(SampleBank::Drivers);

@@ -5,8 +5,8 @@
 #include <span>
 
 int Sound_LoadArchiveHeader(const char* name);  // 0 if the archive is missing or can't be used
-int Sound_LoadBankStep();                       // loads the chosen bank completely; always 1, also if the bank is damaged
-int Music_LoadSequenceStep();                   // loads the chosen songs completely; always 1, also if they are damaged
+int Sound_LoadBankStep();                       // loads the bank that SoundBank_Push has chosen; always returns 1, even if the bank is damaged
+int Music_LoadSequenceStep();                   // loads the songs that Music_BeginSongBankLoad has chosen; always returns 1, even if they are damaged
 void Sound_LoadBanksAtBoot();
 // For the music of custom tracks, whose samples and songs aren't in the archive. False if there is no space or the data can't be used.
 bool Sound_PlaceBank(std::span<const u8> bank);

@@ -28,10 +28,10 @@ struct VoiceParams {
 static_assert(sizeof(VoiceParams) == 16);
 
 struct FadeLoop {
-    u32 spare, target, volume, handle;  // handle 0: silent
+    u32 spare, target, volume, handle;  // for Sound_FadeLoop: the loop's volume moves towards `target`; handle 0: the loop is silent
 };
 
-struct PanSlot {             // motor of one of the eight racers in the garage
+struct PanSlot {             // motor of one of the first eight racers in the garage
     u8 state, settledState;  // 0 centre, 1 left, 2 right, 3 off; settledState: the last state whose volume and balance were reached
     i16 volume, balance;
     u32 handle;
@@ -39,7 +39,7 @@ struct PanSlot {             // motor of one of the eight racers in the garage
 
 struct SequenceTrack {
     u8 flags;              // TrackFlag
-    u8 number, trackByte;  // 0-23; trackByte is copied to the track's voices
+    u8 number, trackByte;  // number: 0-23; trackByte: second byte of the track's header; not used
     u8 instrument, echo;
     u8 volume, targetVolume, volumeStep;  // in each update the volume moves by volumeStep towards targetVolume
     u8 bend, pan;                         // bend: 128 leaves the pitch unchanged; pan: 128 is the centre
@@ -73,7 +73,7 @@ static_assert(sizeof(VoiceLine) == 16);
 
 struct SoundEngineState {
     SoundVoice voices[24], savedVoices[24];  // savedVoices: voices that a pause has interrupted
-    VoiceParams pending[24];                 // by voiceIndex: values for the next Sound_FlushVoiceChanges
+    VoiceParams pending[24];                 // by voiceIndex: the values that Sound_FlushVoiceChanges sends to the sound processor
     GameList freeVoices;
     u16 soundHandleSerial;  // upper half of the last handle, 0 none yet
     u16 soundRamNext;       // first free address in the sound memory / 16
@@ -86,10 +86,10 @@ struct SoundEngineState {
     Ptr<EngineSoundEntry> engineSounds;
     Ptr<u16> sampleBanks, songBanks;  // by bank: the bank's first sector in the archive
     Ptr<void> archiveEnd;
-    u32 archivePosition, archiveSize;  // position and bytes of the archive file on the disc
+    u32 archivePosition, archiveSize;  // place of the archive file, as in CdFileRecord::position, and the file's size in bytes
     BankStackEntry bankStack[8];
     u8 bankDepth, bankLoadState, songBankLoadState;  // bankDepth: entries in use; both states: 0 loading, 4 (banks) or 3 (songs) idle
-    u16 reverbPreset;                                // 5 is off
+    u16 reverbPreset;                                // as in Sound_ApplyReverbPreset; 5: no echo
     Ptr<BankStackEntry> loadingBank;
     i32 bankSector, songBankSector, bankKeeps;
 
@@ -117,16 +117,16 @@ struct SoundEngineState {
     i32 isDucked;  // 1: a spoken hint or a scene controls the volumes; duckedVolumes holds the player's own
 
     // Voice lines of the racers. At most eight wait, and a ninth takes the place of the oldest.
-    VoiceLine voiceLines[8];  // each is on voiceLineQueued or freeVoiceLines
+    VoiceLine voiceLines[8];  // each is on the list GameGlobals::voiceLineQueued or on freeVoiceLines
     GameList freeVoiceLines;
     u8 voiceLineHistory[128];
     VoiceLine lastVoiceEvent;
     i32 speakingDriver;  // driver for whom a line is being requested, -1 none
 
     // Streamed music and speech. One track plays at a time.
-    i32 xaCategory, xaIndex;                                                // XaCategory and index of the current or last track
-    i32 xaVolume, xaFadeStep;                                               // xaVolume: 0-32640; xaFadeStep: taken off at each step of a fade
-    i32 xaLastPosition, xaStopTime;                                         // last measured position; GameState::frameClock at the end of the last track
+    i32 xaCategory, xaIndex;         // XaCategory and index of the current or last track
+    i32 xaVolume, xaFadeStep;        // xaVolume: 0-32640; xaFadeStep: taken off at each step of a fade
+    i32 xaLastPosition, xaStopTime;  // last result of Xa_OutputPosition; GameState::frameClock at the end of the last track (never read)
     i32 voiceLevel, voiceLevelHistory[3], voiceLevelSlot, voiceLevelCount;  // last measured volumes of the track; talking masks follow the highest
     i32 voiceQueueTimer;
     i16 recordTune;                  // how many tunes for new records were played; the tunes take turns

@@ -16,8 +16,9 @@ inline constexpr i32 LifePerBlank = 5;  // taken off SoundVoice::life at every v
 
 SoundVoice* Sound_AllocVoice(u32 dirty, const VoiceParams& params);  // null if all voices are taken
 void Sound_ReleaseVoice(SoundVoice* voice);
-SoundVoice* Sound_UpdateVoiceParams(u8 kind, u32 id, u32 dirty, const VoiceParams& params);  // returns the changed voice, null if there is none
-void Sound_StopVoiceOfKind(u8 kind, u32 value, u32 mask = ~0u);                              // stops the first voice whose masked id is `value`
+// changes those values of a voice that `dirty` names (VoiceDirty); null if no voice has this kind and id
+SoundVoice* Sound_UpdateVoiceParams(u8 kind, u32 id, u32 dirty, const VoiceParams& params);
+void Sound_StopVoiceOfKind(u8 kind, u32 value, u32 mask = ~0u);  // stops the first voice of this kind for which `id & mask` is `value`
 void Sound_FlushVoiceChanges();
 
 template <class F> void Sound_EachActiveVoice(F&& visit) {  // `visit` may release the voice
@@ -36,14 +37,14 @@ VoiceParams Sound_SourceParams(const SoundSource& source, u16 pitch, u32 word);
 void Sound_PanVolume(VoiceParams& params, i32 volume, i32 balance);
 u16 Sound_BendOctave(u16 pitch, u32 bend);      // at most one octave up or down; 128 doesn't change the pitch
 u16 Sound_BendTwoOctaves(u16 pitch, u32 bend);  // for engines: at most two octaves up or down; 128 doesn't change the pitch
-u32 Sound_SampleAddress(u32 sample);            // in bytes; 0 not loaded
+u32 Sound_SampleAddress(u32 sample);            // the sample's place in the sound memory, in bytes; 0: not loaded
 void Sound_RebuildVoiceParams(const SoundVoice& voice, VoiceParams& params);
 void Sound_RefreshVolume(const SoundVoice& voice);  // call after a channel's volume has changed
 
 void Sound_SetWord(SoundVoice& voice, u32 word);
 inline u32 Sound_WordOf(const SoundVoice& v) { return u32(v.echo) << 24 | u32(v.volume) << 16 | u32(v.pitchByte) << 8 | v.balance; }
 
-// Sound_RebuildVoiceParams calls one of these, by the voice's kind.
+// Compute a voice's values anew. Call Sound_RebuildVoiceParams, which chooses the right one of these functions.
 void Sound_EffectVoiceParams(const SoundVoice& voice, VoiceParams& params);
 void Sound_EngineVoiceParams(const SoundVoice& voice, VoiceParams& params);
 void Music_VoiceParams(const SoundVoice& voice, VoiceParams& params);

@@ -72,7 +72,7 @@ Answer decide(i32 priority, i32 character) {
 
 void VoiceLine_Request(i32 kind, i32 character, i32 value) {
     if ((Game().gameMode & GameMode::RaceOver) || dropsByChance(kind, character)) return;
-    const i32 priority = Xa_VoiceRow(kind);  // 0 and 1 may be played immediately, as short cries
+    const i32 priority = Xa_VoiceRow(kind);  // kinds in rows 0 and 1 may be answered immediately, with a short cry
     switch (decide(priority, character)) {
     case Answer::Drop: return;
     case Answer::Play: return playNow(priority, character);

@@ -166,7 +166,8 @@ void Xa_Stop() {
 
 // ---- voice lines
 static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // row: a speaker's tracks for some kinds of line; the last three only exist in the disc's own language
-// Rows by kind of voice line. Each comment begins with the first of the ten kinds beside it.
+// For each kind of ids::VoiceLine, ten kinds on a line: the row of tracks (see `trackOf`) from which the speaker's line is chosen. The comments begin with the
+// first of the ten kinds.
 static constexpr auto RowOfKind = Table_Of<u8>({
     4, 1, 5, 2,  1,  1,  1, 3,  6,  6,   // 0: hits, spins, squashes, bumps, long jumps
     7, 7, 7, 7,  7,  4,  0, 0,  0,  0,   // 10: weapons, boosts, time crates

@@ -4,14 +4,15 @@
 
 struct VoiceLine;
 
-bool Xa_PlayTrack(i32 category, i32 index);  // replaces the current track; false: the track can't play
+// replaces the current track; the new one may begin some frames later, since a job reads the track first. False: the track can't play
+bool Xa_PlayTrack(i32 category, i32 index);
 void Xa_FadeOut();
 void Xa_Stop();
 void Xa_FinishReading();  // waits for the drive, so that a recorded run begins with a track that plays and not with one that is being read
 void Xa_UpdateStream();   // once a frame; handles the track's start, volume meter, fade and end
 void Xa_OnStateRestored();
 i32 Xa_OutputPosition();                      // position in the track, in units of 256 audio frames (44,100 a second)
-i32 Xa_TrackLength(i32 category, i32 index);  // in sectors, 0 if the track isn't known
+i32 Xa_TrackLength(i32 category, i32 index);  // in sectors of the stream file, 150 a second; 0 if the track isn't known
 bool Xa_BeginSectorStream(u32 channel, i16 left, i16 right);
 
 void Xa_Speak(i32 category, i32 track);        // plays the track; the next voice line waits until a second after its end

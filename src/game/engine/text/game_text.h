@@ -13,10 +13,11 @@ std::string Text_Foreign(std::string_view utf8);  // for texts from outside the 
 std::string Text_Capitals(std::string_view utf8, std::size_t most);  // letters become capitals, and unknown characters spaces; cut to `most` characters
 char Text_SanitizeChar(u8 character);                                // returns a character that the fonts can show: the same, a similar one or '?'
 std::string Text_FilterDrawable(std::string_view text,
-                                std::size_t size);  // like Text_Foreign, but without characters that the fonts lack; `size` includes a NUL
+                                std::size_t size);  // like Text_Foreign, but without characters that the fonts lack; returns at most `size` - 1 characters
 
 struct QueuedLine {
     i32 kind, number, value;  // kind, value: for the caller's own use; number: of the line within its text, from 0
     std::string text;
 };
-void Text_QueueWrappedLines(std::vector<QueuedLine>& queue, i32 kind, std::string_view text, i32 value);  // at most 34 characters on a line
+// adds the text to `queue`, in lines of at most 34 characters
+void Text_QueueWrappedLines(std::vector<QueuedLine>& queue, i32 kind, std::string_view text, i32 value);

@@ -1,4 +1,4 @@
-// The texts of a language file. Damaged texts are empty.
+// Finds the texts in the disc's language files. A damaged text becomes empty.
 #pragma once
 #include "core/types.h"
 
