@@ -6,4 +6,4 @@ struct GameState;
 
 void Hub_StepCrossing();                           // once a frame; loads the next hub, and changes the hub in the middle of the road
 void Hub_FinishPackSwitch();                       // changes to the next hub; waits until that hub is loaded
-bool Hub_CanSwapCharacter(const GameState& game);  // true: the player's kart can be changed safely, since no level change is near
+bool Hub_CanSwapCharacter(const GameState& game);  // true: the player is in a hub that can now be loaded anew, with another racer

@@ -77,7 +77,7 @@ void showLastBootPicture() {
 }
 
 void rewindLevelMemory(GameGlobals& g, const GameState& game) {
-    if (std::exchange(g.loadingScreen, 0)) {  // only at the program's first load: the last boot picture covers the screen
+    if (std::exchange(g.loadingScreen, 0)) {  // only the program's first level: the last boot picture is shown while the level loads
         if (!g_settings.skipIntro) showLastBootPicture();
         for (DisplayBuffer& buffer : Game().displayBuffers) buffer.draw.clearBackground = 0;
     }
@@ -86,7 +86,7 @@ void rewindLevelMemory(GameGlobals& g, const GameState& game) {
     MemPack_RestoreBookmark(g.levelBookmark);
 }
 
-// The textures of a custom track may have overwritten those that all levels share.
+// Loads the textures that all levels share after a custom track, whose own textures may have overwritten them.
 void restoreSharedTextures(const GameState& game) {
     if (std::string_view(game.levelName) == CustomLevelName) LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);
 }
@@ -287,7 +287,8 @@ Archive::RaceFiles filesFor(const GameState& game) {
 }
 
 i32 queueLevel(GameState& game) {
-    if (!Race_DriverModelsArrived() || !LoadQueue_IsIdle()) return LoadStep::LevelFiles;  // the queue needs space for all files of the level
+    // waits for the drivers' models, and until the queue has room for all files of the level
+    if (!Race_DriverModelsArrived() || !LoadQueue_IsIdle()) return LoadStep::LevelFiles;
     LevelSound_EndLoad();
     checkDriverModels();
     if (game.gameMode2 & GameMode2::SplitLevel) splitLevelMemory(game);
@@ -336,7 +337,7 @@ void bindModels(GameState& game) {
 }
 
 i32 returnToMenu() {
-    Game().sceneWord = 0;  // the podium is no longer shown
+    Game().sceneWord = 0;  // in case the missing level was to show a podium
     Prize_FreeHub();
     ApLevel_RequestLoad(Level::MainMenu);
     return LoadStep::ChangeRequested;
@@ -393,7 +394,7 @@ constexpr struct {
 void Level_BindHub(GameState& game, LevelHeader* hub) {
     game.level = Globals().levelHeader = hub;
     nameLevel(game);
-    bindPack(game);  // the tables must not keep data of the last hub
+    bindPack(game);  // clears the tables, which still have the models and icons of the last hub
     bindModels(game);
 }
 

@@ -128,7 +128,7 @@ void startGhosts(const GameState& game) {
     Recording_OnRaceStart();
 }
 
-// Starts the cameras' flights before the race, except in time trials: their recordings begin here, and have to be the same after a restart.
+// Starts the cameras' flights before a race. Time trials have none, so that a recording begins the same way at the first start and after a restart.
 void startIntros(GameState& game) {
     if (!(game.gameMode & GameMode::StartIntro) || (game.gameMode & (GameMode::Hub | GameMode::TimeTrial))) return;
     for (i32 player = 0; player < game.playerCount && player < i32(std::size(game.cameras)); ++player)

@@ -84,7 +84,7 @@ void restartLevel(GameGlobals& g, GameState& game) {
     Race_Restart(game);
     g.loadingStage = LoadingStage::LevelStart;
     game.levelFreshlyLoaded = LevelStart::Again;
-    game.levelFrameCount = game.levelTicks = 0;  // the same values as at the first start
+    game.levelFrameCount = game.levelTicks = 0;
 }
 
 // ---- requests of the running level

@@ -49,7 +49,7 @@ constexpr Code Codes[] = {{"rruldtd", Word::Unlocks, AllTracks},
                           {"ucuctlr", Word::Mode, GameMode2::CheatOneLapRace},
                           {"tdtucrl", Word::Mode, GameMode2::CheatTurboCounter}};
 constexpr std::size_t History = 9;
-u32 s_tapped[History];  // the last buttons, newest first
+u32 s_tapped[History];  // the last buttons that were tapped while L1 and R1 were held, newest first
 
 constexpr bool areDistinct() {
     for (const Code& a : Codes)

@@ -204,7 +204,7 @@ i32 setUpArcade(DevRaceSettings& dev, GameState& game) {
 struct Mode {
     std::string_view name;  // value of VEK_DEV_MODE
     i32 (*setUp)(DevRaceSettings&, GameState&);
-    i32 laps;  // default number of laps; 0: the game's own
+    i32 laps;  // laps if VEK_DEV_LAPS isn't set; 0: the game's usual number
 };
 constexpr Mode Modes[] = {{"", setUpArcade, 0},
                           {"tt", setUpTimeTrial, UsualLaps},

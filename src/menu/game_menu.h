@@ -29,7 +29,7 @@ struct MenuPlan {
     u16 boxStyle = 0;
     MenuEvent onEvent = nullptr;
 };
-namespace MenuDepth {  // each depth has a record of its own, since a menu may be open below another
+namespace MenuDepth {  // menus that are open below one another; each depth has its own record, which GameMenu_Build overwrites
 enum Type : int { Top, Child, GrandChild, Fourth, Last, Count };
 }
 GameMenu* GameMenu_Build(MenuDepth::Type depth, const MenuPlan& plan, std::span<const u16> rows);

@@ -1,4 +1,4 @@
-// The menus' own records. MenuBlock is reset when the title and its menus load after a race, hub or scene.
+// What the menus keep between frames: the open menus, and where the player is on each screen. PlayersChoice stays when the rest is reset after a race or hub.
 #pragma once
 #include "menu/menu.h"
 #include "menu/menu_screens.h"

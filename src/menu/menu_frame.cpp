@@ -1,4 +1,4 @@
-// Runs the menus in every frame of the game.
+// Runs in every frame of the game: lets the open menu act, and opens menus that are due.
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"

@@ -7,10 +7,10 @@
 
 struct Instance;
 
-struct ScreenSlide {  // a screen moves in from the side, and out to the side
+struct ScreenSlide {  // how far a full screen has slid in from the side, or out again
     enum Stage : i32 { In, Open, Out };
     i32 stage, frame;
-    i32 forward;  // 1: the player goes on to the next screen; 0: the player goes back
+    i32 forward;  // why the screen slides out: 1: the player goes on; 0: the player goes back
 };
 
 struct RosterEntry {
@@ -71,9 +71,9 @@ struct KartSetupState {
 struct LoadSaveState {  // for the screens that save and load adventures and ghosts
     i32 kind;           // LoadSaveKind
     i32 currentRow;     // number of the saved adventure under the cursor; a new adventure is stored in this place
-    i32 result;         // SaveResult
+    i32 result;         // how saving the running adventure went: SaveResult
 };
-struct StartHubState {  // a new adventure that begins in a hub, where its name is typed
+struct StartHubState {  // a seed's new adventure that begins in a hub, not in the garage; the player types its name there
     enum Stage : i32 { None, Waiting, Typing };
     Stage stage;
     i32 level, racer;
@@ -81,7 +81,7 @@ struct StartHubState {  // a new adventure that begins in a hub, where its name 
 
 struct MenuScreens {
     i32 mainText, pauseText;  // text ids of the rows chosen last in the main menu and the pause menu
-    ScreenLeft whenLeft;      // called when the screen over a race or hub closes
+    ScreenLeft whenLeft;      // opens what was there before, when the present screen over a race or hub closes
     RosterGrid roster;
     CharSelectState charSelect;
     TrackSelectState trackSelect;

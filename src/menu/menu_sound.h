@@ -1,4 +1,4 @@
-// Plays the sounds of menus.
+// Plays a menu's sound at the usual volume and pitch.
 #pragma once
 #include "game/engine/sound/sound.h"
 

@@ -64,7 +64,7 @@ Layout layOut(const Page& page, i32 row) {
     return {top, step, visible, PageList_FirstVisible(row, count, visible)};
 }
 
-std::string typedText() {  // as much of the typed text as fits, with the cursor
+std::string typedText() {  // the part of the typed text around the cursor that fits the row; a secret text is shown as dots
     constexpr std::size_t Shown = 21;
     const std::string_view typed = s_typing.text;
     const std::string before = Utf8_ToAscii(typed.substr(0, std::size_t(TextInput_Cursor())));
@@ -116,7 +116,7 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     if (isChosen && isMarked) PageList_DrawBar(y, std::min(step, 12), isCentred);
 }
 
-// What the buttons do, if neither the row nor the page says it.
+// Text about the buttons for a page and row that have no footer of their own.
 std::string usualFooter(const Page& page, const PageRow* row) {
     std::string text;
     if (row && !row->grey && row->field && !row->field->bySelect)

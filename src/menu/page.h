@@ -22,7 +22,7 @@ struct PageField {  // a text that is typed in the page's row
     std::string text = {};
     i32 capacity = 64;  // bytes with the NUL, at most 256
     bool secret = false;
-    bool marksCapitals = false;                       // shows which letters are capitals, since the game's font has no small ones
+    bool marksCapitals = false;                       // underlines the capitals, since the game's font has no small letters
     bool takesAllLetters = false;                     // also accepts letters that the game's font doesn't have
     std::function<void(std::string_view)> done = {};  // called when the player confirms the text
     bool bySelect = false;                            // the player begins to type with SELECT, so that confirm can choose the row
@@ -30,17 +30,17 @@ struct PageField {  // a text that is typed in the page's row
 
 struct PageRow {
     std::string label = {}, value = {};
-    std::string hint = {};                  // at the foot of the screen, up to two lines; '\n' may divide them
+    std::string hint = {};                  // text at the foot of the screen while this row is chosen; up to two lines, which '\n' may divide
     std::function<void()> choose = {};      // called by the button for confirm
     std::function<void(i32 by)> step = {};  // called by left (-1) and right (1)
     // called by square; then square doesn't go back from any row of the page, and the page's footer has to explain the button
     std::function<void()> square = {};
     std::function<void()> select = {};    // called by SELECT; the hint has to explain it
     std::optional<PageField> field = {};  // a text field; the player begins to type with confirm, or with SELECT if `bySelect` is set
-    bool grey = false;                    // true: can't be chosen now
-    i32 bar = -1;                        // 0 to 255: a bar of this length in place of the value, which changes for as long as left or right is held; -1: no bar
-    std::string footer = {};             // replaces the page's footer
-    i32 sound = ids::Sound::MenuChoose;  // sound when the row is chosen
+    bool grey = false;                    // true: confirm, left and right have no effect now; square and SELECT still work
+    i32 bar = -1;             // 0 to 255: a bar of this length in place of the value, which changes for as long as left or right is held; -1: no bar
+    std::string footer = {};  // replaces the page's footer while this row is chosen
+    i32 sound = ids::Sound::MenuChoose;
     i32 stepSound = ids::Sound::MenuMove;
 };
 

@@ -181,7 +181,8 @@ void onRow(GameMenu* menu) {
 
 GameMenu* PauseMenu_SelectForMode() {
     constexpr u32 Flags = MenuFlags | MenuFlag::PerFrameCallback;
-    constexpr i16 Middle = 256, BesidePages = 104, WideBesidePages = 126;  // BesidePages: left of the pages that a hub shows during a pause
+    // x of the menu's middle: in a race, or left of the pages that a hub shows during a pause
+    constexpr i16 Middle = 256, BesidePages = 104, WideBesidePages = 126;
     const std::vector<u16> rows = rowsFor(Game());
     const bool isHub = Game().gameMode & GameMode::Hub, isWide = isHub && ContentPlan_IsSeedLoaded();
     const i16 x = isWide ? WideBesidePages : isHub ? BesidePages : Middle;

@@ -15,7 +15,7 @@ using namespace ids;
 namespace {
 constexpr VramRect Place = {512, 0, 384, 256};
 
-// Loads the picture to the extra page, at the place that the file gives for the video memory.
+// Loads the file's picture into the renderer's extra page. False: the file has no picture for `Place`, or loading has failed.
 bool loadPicture(const std::vector<u8>& file) {
     u32 size = 0;
     std::memcpy(&size, file.data(), 4);

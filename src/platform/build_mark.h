@@ -1,4 +1,5 @@
-// A number that distinguishes builds of the program with the same version.
+// A number that differs between builds of the program, even if their version text is the same. Save states contain this number, since only the build that has
+// made a state can load it.
 #pragma once
 #include <cstdint>
 

@@ -1,4 +1,4 @@
-// Memory at an address that the program chooses.
+// Reserves memory at a fixed address, for the console's address space.
 #pragma once
 #include <cstddef>
 #include <cstdint>

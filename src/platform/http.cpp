@@ -43,7 +43,7 @@ struct Transfer {
     bool onBody(const u8* data, std::size_t size) {
         lastByte = Clock::now();
         readStatus();
-        if (answer.status != 200) return stop(HttpEnd::Answered);  // other statuses need no body
+        if (answer.status != 200) return stop(HttpEnd::Answered);  // only an answer with status 200 needs its body, so the transfer ends here
         const bool fits = std::cmp_less_equal(answer.announced, request.bodyLimit) && size <= request.bodyLimit - answer.body.size();
         if (!fits) return stop(HttpEnd::TooLarge);
         answer.body.insert(answer.body.end(), data, data + size);
@@ -167,7 +167,7 @@ std::string headerOf(CURL* curl, const char* name) {
     return curl_easy_header(curl, name, 0, CURLH_HEADER, -1, &header) == CURLHE_OK ? header->value : "";
 }
 
-int secondsOf(const std::string& text) {  // -1 for a date or an empty text
+int secondsOf(const std::string& text) {  // seconds that a Retry-After header gives; -1 if the header is missing or has a date
     const bool isNumber = !text.empty() && text.size() < 10 && text.find_first_not_of("0123456789") == text.npos;
     return isNumber ? std::stoi(text) : -1;
 }

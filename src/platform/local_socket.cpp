@@ -11,7 +11,7 @@
 #include <sys/un.h>
 #include <unistd.h>
 
-static constexpr int WriteWaitMs = 1000;  // how long the other program may take to accept data
+static constexpr int WriteWaitMs = 1000;  // longest pause in `write` while the other program accepts no data
 
 // Checks that the socket's owner is this user. In a shared folder anybody could have created the socket.
 static bool isOurs(int handle) {

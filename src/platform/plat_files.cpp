@@ -19,7 +19,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-static constexpr mode_t FileMode = 0666, FolderMode = 0777;  // reduced by the user's umask
+static constexpr mode_t FileMode = 0666, FolderMode = 0777;  // for new files and folders; the user's umask takes away some of these permissions
 static constexpr mode_t UserOnlyMode = 0600;
 static constexpr int MostTemporaries = 64;
 
@@ -44,7 +44,7 @@ static bool isRegular(int handle) {
     return false;
 }
 
-static std::FILE* streamOf(int handle, const char* mode) {  // null unless the handle is a regular file
+static std::FILE* streamOf(int handle, const char* mode) {  // null if the handle is no regular file; the handle is then closed
     std::FILE* const file = handle >= 0 && isRegular(handle) ? fdopen(handle, mode) : nullptr;
     if (!file && handle >= 0) closeKeepingError(handle);
     return file;
@@ -99,7 +99,7 @@ static bool goUp(Place& at) {  // false: ".." is refused, since a link on the wa
 static std::string_view nameOf(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 
 static bool mayHoldOurFiles(const std::string& folder, std::string_view link) {
-    const std::size_t own = levelOf(folder) != Elsewhere ? s_game.size() : 0;  // the game itself may be in a hidden folder
+    const std::size_t own = levelOf(folder) != Elsewhere ? s_game.size() : 0;  // a hidden folder that contains the game itself doesn't count
     return nameOf(folder) == link || folder.find("/.", own) == folder.npos;
 }
 
@@ -145,8 +145,8 @@ static Place placeOf(const std::string& path) {
 
 static std::string entryAt(const std::string& path) { return placeOf(path).path; }
 
-// Refuses links into hidden folders: programs execute files in some of them, and a log contains texts of strangers. Settings are an exception, because many
-// players keep all their settings in such a folder.
+// True: the player has probably made this link to a file, so the file behind the link is used. Links into hidden folders don't count: programs execute files in
+// some of them, and a log contains texts of strangers. Settings are an exception, because many players keep all their settings in such a folder.
 static bool isPlayersLink(const Place& link, const std::string& target) {
     char folder[PATH_MAX];
     const bool isSettings = target.ends_with(".ini");
@@ -155,7 +155,7 @@ static bool isPlayersLink(const Place& link, const std::string& target) {
     return mayHoldOurFiles(folder, {}) || (isSettings && !std::string_view(folder).ends_with(".d"));
 }
 
-// The real place of a file that will be written. Players may keep their progress in other folders, behind links.
+// The real place of a file that will be read or written. Players may keep their progress in other folders, behind links.
 static Place targetOf(const std::string& written) {
     constexpr int MostLinks = 40;
     Place at = placeOf(written);
@@ -174,7 +174,7 @@ static Place targetOf(const std::string& written) {
 static std::vector<std::string> s_changeable;  // real paths of the files and folders that may change while a recorded run is played
 static std::atomic<bool> s_isIsolated;         // set after s_changeable, since other threads read both
 
-static std::string toChange(const Place& at) {  // the file's path; empty if the file may not be changed now
+static std::string toChange(const Place& at) {  // the file's path; empty if a recorded run is being played that may not change this file
     const auto contains = [&](const std::string& place) { return (at.path + '/').starts_with(place + '/'); };
     if (!s_isIsolated || at.path.empty() || std::ranges::any_of(s_changeable, contains)) return at.path;
     errno = ECANCELED;
@@ -249,7 +249,7 @@ static std::FILE* openTemporary(const std::string& target, std::string& name, mo
     return nullptr;
 }
 
-static mode_t modeOfNew(const std::string& path, bool userOnly) {  // the old file's mode, so that a private file stays private
+static mode_t modeOfNew(const std::string& path, bool userOnly) {  // permissions for the new file: those of the old one, so that a private file stays private
     struct stat old;
     if (userOnly) return UserOnlyMode;
     return lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode) ? old.st_mode & 0777 : FileMode;

@@ -1,4 +1,4 @@
-// Each secret is a file that only the user can read.
+// Stores secrets such as the password of a room, each in a file that only the user can read.
 #include "platform/plat.h"
 #include "platform/user_folders.h"
 

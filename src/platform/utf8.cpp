@@ -12,7 +12,7 @@ static constexpr LeadByte s_leadBytes[] = {
     {0xEE, 0xEF, 0x80, 0xBF, 3}, {0xF0, 0xF0, 0x90, 0xBF, 4}, {0xF1, 0xF3, 0x80, 0xBF, 4}, {0xF4, 0xF4, 0x80, 0x8F, 4},
 };
 
-static std::size_t lengthAtStart(std::string_view text) {  // length of the first character; 0 if it's invalid
+static std::size_t lengthAtStart(std::string_view text) {  // number of bytes of the first character; 0 if that character is invalid
     const auto byte = [&](std::size_t i) { return static_cast<u8>(text[i]); };
     for (const LeadByte& lead : s_leadBytes) {
         if (byte(0) < lead.first || byte(0) > lead.last) continue;

@@ -17,7 +17,7 @@ public:
     struct Timing {
         Milliseconds firstRetry{15000}, laterRetry{30000};
         Milliseconds updateInterval{15000};  // shortest time between two activities on one connection
-        Milliseconds poll{1000};             // longest pause between two checks for answers
+        Milliseconds poll{1000};             // Discord's answers are read at least this often
     };
 
     explicit PresenceClient(const Timing& timing) : m_timing(timing) {}
@@ -36,10 +36,10 @@ private:
     struct Connection {  // only used by the client's own thread
         LocalSocket socket;
         bool isOpen = false;
-        std::string applicationId;  // application id with which the connection was opened
+        std::string applicationId;  // id with which the connection was opened; another id in the settings ends the connection
         Clock::time_point retryAt{};
         u32 failures = 0;
-        u32 sentRevision = 0;  // revision of the last sent activity; 0: none
+        u32 sentRevision = 0;  // `m_revision` of the activity that was sent last; 0: none was sent on this connection
         Clock::time_point sentAt{};
         u32 commands = 0;
         bool wasRefused = false;
@@ -54,7 +54,7 @@ private:
     void lose();                  // closes a broken connection; the next attempt follows after `firstRetry`
     bool isSendDue() const;
     void send(Lock& lock);
-    bool readAnswers();  // false: the connection is broken
+    bool readAnswers();  // also answers Discord's pings; false: the connection is broken
     void noteRefusal(const std::string& text);
 
     const Timing m_timing;
@@ -64,7 +64,7 @@ private:
     bool m_isEnabled = false, m_isStopping = false, m_hasEnded = false;
     std::string m_applicationId;
     RichPresenceActivity m_activity;
-    u32 m_revision = 0;  // changes with the activity; 0: there is no activity
+    u32 m_revision = 0;  // number of the activity in `m_activity`, which is sent if `sentRevision` differs; 0: none was set yet
     u32 m_refusals = 0;
     std::string m_firstRefusal;
     std::atomic<RichPresenceStatus> m_status = RichPresenceStatus::Off;

@@ -14,8 +14,8 @@ enum class RichPresenceStatus { Off, NotFound, Connected, Refused };  // NotFoun
 void RichPresence_Configure(bool isEnabled, const std::string& applicationId);
 void RichPresence_SetActivity(const RichPresenceActivity& activity);
 RichPresenceStatus RichPresence_GetStatus();
-// Returns how many messages the chat program has answered with an error. message: reason of the first such answer on the last connection that had one.
+// Returns how many messages Discord has refused so far. message: the first reason that Discord gave on the last connection with a refusal.
 u32 RichPresence_GetLastError(std::string& message);
 void RichPresence_Stop(int timeoutMs);  // call at the program's end; waits up to `timeoutMs` until friends see no activity any more
 
-void ApPresence_Tick();  // call once a frame; updates the activity
+void ApPresence_Tick();  // call once a frame; shows friends what is being played, if the player has switched that on

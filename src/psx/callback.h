@@ -46,7 +46,7 @@ private:
         s_list[s_count] = function;
         return First + s_count++;
     }
-    template <Function* function> static u32 rawOf() noexcept {  // lists the function at the first call, which static tables may make before main
+    template <Function* function> static u32 rawOf() noexcept {  // the first call, perhaps already before main, enters the function into `s_list`
         static const u32 raw = add(function);
         return raw;
     }

@@ -1,4 +1,4 @@
-// Functions of the console's own library that the game itself doesn't use: registers of the geometry unit by their number, the unit's set-up, a line counter,
+// Functions of the console's own library, which at present only tests call: registers of the geometry unit by their number, the unit's set-up, a line counter,
 // and a few values that a program could store in the system. The game uses the registers directly (psx/gte/gte.h).
 #pragma once
 #include "core/types.h"
@@ -15,7 +15,7 @@ u32 Gte_ReadControlRegister(int number);
 void Gte_WriteControlRegister(u32 value, int number);
 
 inline int Gte_RunCommand(u32 command) { return Gte_Execute(command); }
-i32 Geom_Init();  // sets centre, distance, depth cue and factors of the average depth; returns the depth cue's factor (DQA)
+i32 Geom_Init();  // sets the library's usual values for centre, distance, depth cue and average depths; returns the depth cue's factor (DQA)
 i32 Geom_SetOffset(i32 x, i32 y);
 void Geom_SetScreen(i32 distance);
 
@@ -26,9 +26,9 @@ inline constexpr auto& Gte_ReadControlRegisterB = Gte_ReadControlRegister;
 inline constexpr auto& Gte_WriteControlRegisterB = Gte_WriteControlRegister;
 
 // ---- a counter of the picture's lines
-void Ticks_Add263();  // adds the lines of one frame
+void Ticks_Add263();  // adds one frame, which has 263 lines
 i32 Ticks_Mark();
-i64 Ticks_Elapsed();  // lines since the mark, at most 0x7FFFFFFF
+i64 Ticks_Elapsed();  // lines since the last Ticks_Mark, at most 0x7FFFFFFF
 
 // ---- values that a program could store in the system
 i32 Hook_Set(void (*hook)());

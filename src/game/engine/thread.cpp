@@ -149,7 +149,7 @@ namespace {
 struct ThreadSwitched {};  // thrown to leave the update that called Thread_SwitchUpdate
 
 struct RunContext {
-    Thread* thread = nullptr;  // thread that is being updated
+    Thread* thread = nullptr;  // the last thread whose update was called, null before the first
     RunContext* outer;
 
     RunContext();
@@ -217,7 +217,7 @@ Instance* Thread_FindInstanceInRange(const Instance* instance, Thread* first, u3
 namespace {
 struct Offset {
     SVec3 axes;
-    i32 squared;  // below 0: too far away on one axis, or the thread is dead, takes no contact or has no position
+    i32 squared;  // square of the distance; below 0: the thread is out of reach, or can't be touched
 };
 
 Offset offsetFrom(const SVec3& point, const Thread* thread) {

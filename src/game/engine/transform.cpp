@@ -32,7 +32,7 @@ void Matrix_FromUpAndYaw(Matrix& out, const SVec3& up, i32 yaw) {
     if (height < 4) {
         side = {-k, 0, s};
     } else {
-        const i32 across = a * k - c * s;  // the side axis before the turn is (k, 0, -s)
+        const i32 across = a * k - c * s;  // dot product of `up` and the side axis before the turn, (k, 0, -s)
         side = {k - i32(i64(a) * across / height / One), -across / One, -s - i32(i64(c) * across / height / One)};
     }
     const LVec3 front{(side.y * c - side.z * b) / One, (side.z * a - side.x * c) / One, (side.x * b - side.y * a) / One};

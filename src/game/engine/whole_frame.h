@@ -1,4 +1,4 @@
-// At 60 frames a second the game's frames come in pairs. Steps of 1/30 s are taken in the second frame of each pair.
+// For steps that last 1/30 s: at 60 frames a second every other frame takes such a step, at 30 frames a second every frame.
 #pragma once
 #include "game/engine/game_globals.h"
 

@@ -22,13 +22,13 @@ using namespace ids;
 
 namespace {
 constexpr i32 Left = 32, Right = 480, Middle = 256;
-constexpr i32 StatusLine = 47, VisibleLines = 9, DraftLine = 163, LineWidth = 34;  // LineWidth: in characters
+constexpr i32 StatusLine = 47, VisibleLines = 9, DraftLine = 163, LineWidth = 34;  // LineWidth: how many characters of the typed line are visible
 constexpr u32 MostMessages = 64;
 constexpr std::size_t DraftSize = 201;
 
 struct {
-    u32 generation, newest;         // generation: of the message log; newest: number of the last message on the page
-    std::vector<QueuedLine> lines;  // oldest first; `kind` is the message's number
+    u32 generation, newest;  // generation: of the message log, whose numbers begin anew in another generation; newest: number of the last message on the page
+    std::vector<QueuedLine> lines;  // the messages' wrapped lines, oldest first; QueuedLine::kind is the number of the line's message
     i32 scroll;                     // number of newer lines below the visible ones
     char draft[DraftSize], backup[DraftSize];
     bool isTyping;

@@ -1,4 +1,4 @@
-// The page with the twelve cheats.
+// The page "Cheats" of the options, which switches the game's twelve cheats on and off.
 #pragma once
 
 void CheatsPage_Open();

@@ -32,13 +32,13 @@ using RoomDone = std::function<void(const SaveRoomRecord& room)>;
 
 struct {
     u32 slot;
-    bool isForOne;  // true: the page is for one save, and `done` gets the save's room
-    bool isDraft;   // true: the room isn't stored in the save
+    bool isForOne;  // true: the player can't choose another save on the page, and `done` gets the room
+    bool isDraft;   // true: `done` gets the room, but the save doesn't store it
     RoomDone done;
     SaveRoomRecord room;
     SaveRoomRecord other;  // the room of the kind that isn't shown, for when the player switches back
     bool isSolo;           // true: the page is for a solo seed, false: for a hosted room
-    std::string message;   // why the last action failed
+    std::string message;   // shown in place of the connection's state: why the last action failed; empty: nothing failed
 } s_page;
 
 template <std::size_t N> void setText(char (&out)[N], std::string_view text) { out[text.copy(out, N - 1)] = 0; }

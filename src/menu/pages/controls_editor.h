@@ -4,8 +4,8 @@
 
 #include <string>
 
-inline constexpr i32 EditsShortcuts = -1;  // in place of a player: edits the keys of the multiworld's shortcuts
+inline constexpr i32 EditsShortcuts = -1;  // in place of a player's number: the editor changes the keys of the multiworld's shortcuts
 void ControlsEditor_Open(i32 player);
-bool ControlsEditor_Frame(u32 tapped);  // true when the player has left
+bool ControlsEditor_Frame(u32 tapped);  // call once a frame while the editor is open; true when the player has left
 
-std::string ControlsEditor_DeviceText(i32 player);  // name of the player's device, or why there is none
+std::string ControlsEditor_DeviceText(i32 player);  // name of the player's device; without one "No Pad" or "Disabled"

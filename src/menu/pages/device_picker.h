@@ -3,4 +3,4 @@
 #include "core/types.h"
 
 void DevicePicker_Open(i32 player);
-bool DevicePicker_Frame(u32 tapped);  // true when the player has left
+bool DevicePicker_Frame(u32 tapped);  // call once a frame while the popup is open; true when the player has left

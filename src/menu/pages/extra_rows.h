@@ -2,5 +2,5 @@
 #pragma once
 #include "menu/page.h"
 
-PageRow ReplayHintsRow();  // makes the mask give the hints of this adventure again
-PageRow RoomLinksRow();    // chooses whether this program opens links to rooms
+PageRow ReplayHintsRow();  // grey unless an adventure is paused
+PageRow RoomLinksRow();    // grey during a pause

@@ -37,7 +37,7 @@ constexpr i32 Columns = 2;
 enum class Step { Choose, AskDelete, AskReplace, Busy, Failed };
 struct {
     Step step;
-    bool isLeaving;  // the screen closes when the card has the new ghost
+    bool isLeaving;  // true while the new ghost is being stored, after which the screen closes; false while a ghost is being deleted
 } s_screen;
 
 ScreenSlide& slide() { return Menu_Block().screens.loadSave; }

@@ -25,7 +25,7 @@ constexpr std::size_t MostRacers = 64;
 
 struct Removal {
     std::string track;    // the removed track as `nameOf` names it; empty: the removal failed
-    std::string message;  // for the player
+    std::string message;  // shown to the player: what was removed, or why the removal failed
 };
 
 struct Racers {
@@ -193,7 +193,7 @@ const TrackListEntry* InstalledMods::find(const CustomDedavRevision& track) {
 }
 InstalledMods::Presence InstalledMods::presenceOf(const CustomDedavRevision& track, const TrackCatalogue& catalogue) {
     if (find(track)) return Presence::Same;
-    if (!track.isCurrent) return Presence::None;  // a former version is no update
+    if (!track.isCurrent) return Presence::None;  // an old revision in the catalogue is never offered as an update
     const std::vector<std::string> uuids = TrackPage_PackageUuids(track);
     const auto isOfTrack = [&](const TrackListEntry& entry) { return entry.installed && std::ranges::find(uuids, entry.uuid) != uuids.end(); };
     if (std::ranges::none_of(TrackLibrary_List().entries, isOfTrack)) return Presence::None;

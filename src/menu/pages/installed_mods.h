@@ -6,12 +6,12 @@
 
 namespace InstalledMods {
 void open();       // starts to read both lists anew; call when the page opens
-void pump();       // call every frame of the page
+void pump();       // takes in new results of the scans, removals and downloads; call once a frame while the page is open
 bool isLoaded();   // true: both lists have been read
-u32 generation();  // another number after each change
+u32 generation();  // a number that changes with the lists, so that a tab knows when to show them anew
 const std::vector<InstalledRacer>& racers();
 std::vector<RefusedFile> refused();    // files in the folders for tracks and racers that the game can't use
-std::vector<TrackListEntry> tracks();  // before the end of the first scan neither `installed` nor `failed` is set
+std::vector<TrackListEntry> tracks();  // until the first scan ends, the entries only have names, and neither `installed` nor `failed` is set
 
 enum class Presence { None, Older, Same };
 Presence presenceOf(const CustomDedavRevision& track, const TrackCatalogue& catalogue);
@@ -23,6 +23,6 @@ bool isBuiltin(const TrackListEntry& track);
 bool isOff(const TrackListEntry& track);
 inline constexpr const char* WhenOff = "Off: not in Arcade or Time Trial";
 
-void openOptions(const TrackListEntry& track);  // opens the popup with a mod's actions
+void openOptions(const TrackListEntry& track);  // opens the popup with actions such as "Turn off" and "Remove"
 void openOptions(const InstalledRacer& racer);
 }  // namespace InstalledMods

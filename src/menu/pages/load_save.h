@@ -15,7 +15,7 @@ LoadSaveState& LoadSave_State();
 
 void LoadSave_SetMode(i32 mode);  // mode: LoadSaveKind plus the action, 0 load or 1 save. Also puts the cursor on the running adventure's place.
 void LoadSave_Open(i32 profile);  // opens the screen to choose an adventure; profile: where the cursor begins
-void LoadSave_Play(i32 profile);  // starts the profile as if it had been chosen on the screen
+void LoadSave_Play(i32 profile);  // opens the profile's adventure, or begins a new one, as if the player had chosen the profile on the screen
 
 // Binds the profile to a server and opens the screen to choose an adventure, with the cursor on this profile. False: the profile keeps its room.
 bool SaveRoom_BindServer(u32 profile, const std::string& host, u32 port, const std::string& slotName);

@@ -48,7 +48,7 @@ struct {
 } s_screen;
 
 ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
-i32& row() {  // corrects a wrong row from a restored state
+i32& row() {  // number of the profile under the cursor, corrected if a restored state has a wrong one
     i32& row = LoadSave_State().currentRow;
     return row = row < 0 || row >= i32(ProfileCount) ? 0 : row;
 }
@@ -180,7 +180,7 @@ const char* footer() {
     return isUsed(row()) ? "*: PLAY   [: DELETE   R1: COPY" : "*: NEW ADVENTURE   ^: BACK";
 }
 
-// Asks for the titles and progress of solo seeds, which only their runtime knows.
+// Reads the titles and progress of solo seeds if the profile under the cursor plays one. A separate program does this, so it is started only once.
 void askForSeeds() {
     static bool wereAsked;
     SaveRoomRecord room;
@@ -234,7 +234,7 @@ void frame(GameMenu* menu) {
         return GameMenu_Close(menu);
     }
     if (Slide_IsOpen(slide())) steer(Globals().playerTapped[0]);
-    if (!(menu->onEvent == callback<frame>)) return LoadSave_KillIcons();  // another page was opened
+    if (!(menu->onEvent == callback<frame>)) return LoadSave_KillIcons();  // `steer` has opened another page, so this screen isn't drawn any more
     GameMenu_ClearInput();
     draw(Slide_Offset(slide()));
 }

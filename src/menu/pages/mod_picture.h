@@ -5,7 +5,7 @@
 #include "tracks/registry/racer_store.h"
 #include "tracks/service/service_jobs.h"
 
-// Null while there is no picture. Nothing is fetched for a row that the player only passes.
+// All these functions return null while there is no picture. Nothing is fetched for a row that the player only passes.
 const IconEntry* TrackPicture_Get(const std::string& pin);            // for an installed package
 const IconEntry* TrackPicture_Get(const CustomDedavRevision& track);  // for a track of the catalogue
 const IconEntry* RacerPreview_Request(const NativeRacerCatalogueEntry& racer);

@@ -27,7 +27,7 @@ struct {
     u32 generation = ~0u;
     std::size_t rows = 0;  // number of rows when the list was filled
     bool isChecking = false, wasInstalling = false;
-    std::string progress;  // the last message about progress
+    std::string progress;  // last text about the installation that was shown; the same text isn't shown twice
 } s;
 
 const std::vector<NeededTrackRow>& rows() { return SeedTracks_Rows(); }

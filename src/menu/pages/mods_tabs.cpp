@@ -163,7 +163,7 @@ struct {
 } s_popup;
 constexpr i32 PopupTop = 86;
 
-bool isAnswered(u32 tapped) {  // also plays the sound of the answer
+bool isAnswered(u32 tapped) {  // true if confirm or back was pressed; also plays the sound for that
     if (!(tapped & (PageKey::Confirm | PageKey::Back))) return false;
     Menu_Play(tapped & PageKey::Confirm ? Sound::MenuChoose : Sound::MenuBack);
     return true;
@@ -215,7 +215,7 @@ static std::vector<std::string> pagesOf(std::string text) {
     return pages;
 }
 
-void ModsPopup::read(std::string text) {  // the text also covers the list
+void ModsPopup::read(std::string text) {  // shows a text in place of the list and the card, on several pages if the text is long
     run([pages = pagesOf(std::move(text)), page = std::size_t(0)](u32 tapped) mutable {
         constexpr i32 Width = 440;
         if (tapped & (PadBit::Left | PadBit::Right)) page = (page + (tapped & PadBit::Left ? pages.size() - 1 : 1)) % pages.size();

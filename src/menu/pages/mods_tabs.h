@@ -9,12 +9,12 @@
 struct IconEntry;
 
 struct ModsTab {
-    const char *name, *shortName, *screen;  // screen: name for pad scripts
-    bool (*isThere)();                      // null: always
+    const char *name, *shortName, *screen;  // shortName: shown if the bar has no room for the names; screen: name for pad scripts
+    bool (*isThere)();                      // false: the tab isn't offered now; null: the tab is always offered
     void (*open)();                         // called for every tab when the page opens
-    void (*frame)(u32 tapped);              // draws the tab and handles the buttons
+    void (*frame)(u32 tapped);              // called once a frame: draws the tab and handles the buttons; tapped: 0 while a popup has the buttons
     bool (*back)() = nullptr;               // goes back from a list within the tab; false: no such list is open
-    std::string (*summary)() = nullptr;     // shown while there is no message
+    std::string (*summary)() = nullptr;     // text at the foot of the page while there is no message
 };
 extern const ModsTab ModsSeedTab, ModsTracksTab, ModsRacersTab, ModsInstalledTab;
 
@@ -27,13 +27,15 @@ struct ModsRow {
 class ModsList {
 public:
     struct Entry {
-        std::string key, title;  // the cursor stays on its key when the list is filled again
+        std::string key, title;  // key: identifies the entry, so that the cursor stays on it when the list is filled again
         std::string more = {};   // more text that the search looks through, such as the author
     };
     void fill(std::vector<Entry> entries);
     bool steer(u32 tapped);  // moves the cursor, turns pages and searches; true while a search is typed
-    void draw(const std::function<ModsRow(i32 entry)>& row, const char* whenEmpty, const char* otherWay = "") const;  // otherWay: shown below `whenEmpty`
-    void drawFooter(const std::string& text) const;  // shows the text, or the search that is being typed
+    // whenEmpty: text in place of a list without entries; otherWay: second text below that one
+    void draw(const std::function<ModsRow(i32 entry)>& row, const char* whenEmpty, const char* otherWay = "") const;
+    // shows the text about the buttons or the search that is being typed, and the cursor's place, such as "3/20"
+    void drawFooter(const std::string& text) const;
 
     i32 chosen() const { return m_visible.empty() ? -1 : m_visible[std::size_t(m_row)]; }
     void choose(const std::string& key);
@@ -56,7 +58,7 @@ inline constexpr const char* ModsInboxWay = "Track folders in the game's\nassets
 // ---- the card
 namespace ModsCard {
 inline constexpr i32 Middle = 372, Width = 234, Top = 70, Line = 12;
-void line(i32 y, const std::string& text, u32 colour = 0);  // for the program's own texts
+void line(i32 y, const std::string& text, u32 colour = 0);  // for the program's own texts, in which signs like * appear as buttons
 // for texts from outside the program, such as a track's title: signs like * don't become buttons
 void userLine(i32 y, const std::string& text, u32 colour = 0);
 void userText(i32 y, const std::string& text, i32 lines);  // like userLine, but the text may take up to `lines` lines
@@ -76,12 +78,12 @@ void choose(std::vector<ModsChoice> choices);
 void ask(std::string question, std::function<void()> whenYes);
 void read(std::string text);
 void close();
-bool isDrawn();          // true: a popup takes the card's place in this frame
-bool frame(u32 tapped);  // called by the page; false if no popup is open
+bool isDrawn();          // true: a popup is drawn in this frame, so the tab leaves out its card and footer
+bool frame(u32 tapped);  // draws the open popup and gives it the buttons; false: no popup is open
 }  // namespace ModsPopup
 
-bool Mods_MayRefresh();               // false while something is being installed, with a message for the player
+bool Mods_MayRefresh();               // call before a list is read anew; false while something is being installed, and the player gets a message
 void Mods_TurnTab(i32 by);            // by: 1 to the next tab, -1 to the one before
 void Mods_Tell(std::string message);  // shows a message until the cursor moves or the tab changes
 bool Mods_HasLongMessage();           // true: the message has two lines, so the buttons may take only one
-void Mods_KeepFree(i32 line);         // line: y of the buttons, above which a long message ends
+void Mods_KeepFree(i32 line);         // line: y at which the text about the buttons begins; a long message stays above that line

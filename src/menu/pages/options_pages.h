@@ -7,7 +7,7 @@
 struct OptionsPage {
     const char* name;
     OptionPage settings = OptionPage::None;
-    void (*open)() = nullptr;  // opens a screen of its own in place of a list of settings
+    void (*open)() = nullptr;  // opens a page that isn't a plain list of settings; null: the page is such a list
     bool atTitleOnly = false;
     std::vector<const ConfigEntry*> items = {};
 };

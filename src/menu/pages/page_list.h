@@ -16,10 +16,10 @@ inline constexpr u32 Confirm = ids::PadBit::Cross | ids::PadBit::Start, Back = i
 namespace PageLine {
 inline constexpr i32 Left = 56, Right = 476, Middle = 256, Buttons = 198;
 }
-void PageList_Move(i32& row, i32 count, u32 tapped);             // call once a frame; a press wraps at both ends, a held button stops there
-bool PageList_IsForAll();                                        // true in a pause, where every player's pad counts
-i32 PageList_Turn(u32 tapped);                                   // left -1, right 1, otherwise 0; repeated while held
-void PageList_AnswerTyping(u32 tapped);                          // ends typing: confirm keeps the text, back drops the text
+void PageList_Move(i32& row, i32 count, u32 tapped);  // moves `row` with up and down; a press wraps at both ends, a held button stops there. Call once a frame.
+bool PageList_IsForAll();                             // true in a pause, where every player's pad counts
+i32 PageList_Turn(u32 tapped);                        // -1 for left, 1 for right, otherwise 0; repeats while the button is held. Call once a frame.
+void PageList_AnswerTyping(u32 tapped);               // ends typing: confirm keeps the text, back drops the text
 i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // number of the top visible row, chosen so that the cursor is in the middle if possible
 void PageList_DrawLabel(const char* label, i32 y, bool isChosen);
 void PageList_DrawBar(i32 y, i32 height = 12, bool isCentred = false);

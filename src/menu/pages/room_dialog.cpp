@@ -33,7 +33,7 @@ struct Dialog {
     bool isNew = false;        // a new adventure begins in the slot
     bool isReconnect = false;  // opened by another page or in a pause: no adventure begins afterwards
     bool takesSeed = false;    // the player has accepted another seed for the adventure
-    bool isOpen = false;       // opened over the title, to begin an adventure
+    bool isOpen = false;       // true while the dialog is open over the title, before an adventure begins
     void (*start)(bool isNew) = nullptr;
     void (*back)() = nullptr;
 };
@@ -69,7 +69,7 @@ bool asksForSeed() {
     return true;
 }
 
-// Connects again. The server of a solo room may have to be started first.
+// Connects again, and first starts the server of a solo room if that has stopped. False: the server could not be started.
 bool renewLine() {
     const SaveRoomRecord played = room();
     if (played.kind == SaveRoomKind::Solo && !Solo_IsJobActive()) return SoloServe_Start(played.room_id, played.slot);
@@ -78,7 +78,8 @@ bool renewLine() {
 }
 
 void connect() {
-    constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // index: SaveConnection
+    // next step of the dialog, by the result of ApSession_ConnectFromSave (SaveConnection)
+    constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};
     const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // without a server in the settings, only a new adventure asks for a room
     const bool isChosen = SlotsSave_Room().boundProfile == i32(s_dialog.slot);
     s_dialog.joinedAt = 0;
@@ -198,7 +199,7 @@ void beginOverwriting() {
 
 // ---- the pages
 
-void leaveRoom() {                                                                           // call when the player goes back
+void leaveRoom() {  // when the player goes back: leaves the room, unless a paused game or the page below goes on with this room
     const bool isRefused = s_dialog.step == Step::Changed && !ApSession_IsOtherSeedThere();  // the player refuses to load this save in the joined room
     if (s_dialog.isReconnect && !isRefused) return;  // nothing to leave: the connection keeps trying, or the running seed stays
     if (isPlayed()) return ApSession_Teardown();     // the player is asked again before the game goes on
@@ -343,7 +344,7 @@ Page newsPage() {
         page.choose = close;
         return page;
     case SlotsRoomStatus::RoomUnused:
-        if (Solo_IsBusy() && Solo_GetSessionRoomId() == SlotsSave_Room().unusedRoom) {  // the session still runs for a room that no save uses any more
+        if (Solo_IsBusy() && Solo_GetSessionRoomId() == SlotsSave_Room().unusedRoom) {  // the deleted save's room is still running and has to stop first
             Solo_StopSession();
             return {.title = "Save", .text = "Saving and stopping...", .canLeave = false};
         }
@@ -377,7 +378,7 @@ void ApSession_ConnectFromMenu(u32 slot) {
 }
 
 bool RoomDialog_HasQuestion() {
-    static bool s_isAsked;  // the player was asked about the room's present change
+    static bool s_isAsked;  // true: the question about this change of the room has been asked already
     const bool hasChanged = ApSession_IsOtherSeedThere() || ApSession_IsLockedOut();
     return (!std::exchange(s_isAsked, hasChanged) && hasChanged) || SaveConnection_IsRoomMissing();
 }
@@ -391,7 +392,7 @@ void RoomDialog_Ask(void (*whenLeft)()) {
     Pages_Begin("room", dialog, whenLeft);
 }
 
-bool Adventure_IsOpening() {  // false also if a loaded state has taken the player away from the page
+bool Adventure_IsOpening() {  // true while the dialog is open on the way to an adventure; false if a loaded state has meanwhile led elsewhere
     return s_dialog.isOpen = s_dialog.isOpen && (Game().gameMode & ids::GameMode::MenuScene);
 }
 

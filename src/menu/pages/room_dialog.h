@@ -11,5 +11,5 @@ void ApSession_ConnectFromMenu(u32 slot);  // opens over another page; joins the
 bool RoomDialog_HasQuestion();  // true once when the room has changed; while the room isn't joined, true until the player chooses to play without it
 void RoomDialog_Ask(void (*whenLeft)());
 
-bool RoomDialog_HasNews();  // true: the player has to know something about the last save or deletion
+bool RoomDialog_HasNews();  // true: the last save or deletion failed, or leaves a question for the player; call RoomDialog_OpenNews
 void RoomDialog_OpenNews(void (*whenLeft)());

@@ -55,7 +55,8 @@ void finish(const char* log) {
 
 void accept(const LaunchRequest& request) {
     ApLog_WriteLine("[AP LINK] player accepted the room link\n");
-    s_prompt.hasFailed = !SaveRoom_BindServer(u32(s_prompt.profile), request.host, request.port, request.slot);  // a success opens the save screen
+    // if this succeeds, the function has also opened the screen with the saved adventures
+    s_prompt.hasFailed = !SaveRoom_BindServer(u32(s_prompt.profile), request.host, request.port, request.slot);
 }
 
 void chooseSave(u32 tapped) {

@@ -4,4 +4,5 @@
 
 bool RoomLinkPrompt_IsDue();
 void RoomLinkPrompt_Open(void (*whenDone)());
-std::string RoomLinkPrompt_AddressLine(const LaunchRequest& request);  // cut at the front, since the end of an address shows its owner
+// the room's address in one line; a long address loses its beginning, since the end shows whose server it is
+std::string RoomLinkPrompt_AddressLine(const LaunchRequest& request);

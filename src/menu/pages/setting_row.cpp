@@ -42,7 +42,8 @@ static const char* voicesHelp(i32 language) {
 }
 
 static const char* fakeDaxHelp() {
-    constexpr const char* Keys[] = {"fakedax_no_disc", "fakedax_found", "fakedax_in_use", "fakedax_imported", "fakedax_failed"};  // index: FakeDaxStatus
+    // keys of the help texts, by FakeDaxStatus
+    constexpr const char* Keys[] = {"fakedax_no_disc", "fakedax_found", "fakedax_in_use", "fakedax_imported", "fakedax_failed"};
     return Keys[std::size_t(FakeDaxImport_Status())];
 }
 
@@ -63,7 +64,7 @@ static std::string_view helpKey(const ConfigEntry& item, const OptionContext& no
     return isSend && item.number() >= 0 ? "dl_send_local_mode" : key;
 }
 
-// Applies a change immediately, since nobody can choose a colour filter without seeing it.
+// Wraps a change so that the picture shows the result immediately: nobody can choose a colour filter without seeing it.
 template <class Change> static auto atOnce(Change change) {
     return [change](auto... by) {
         change(by...);

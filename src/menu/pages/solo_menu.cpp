@@ -173,7 +173,7 @@ Page seeds() {
     return page;
 }
 
-std::string PlaySolo_PreflightMessage() {  // empty: Play Solo may start
+std::string PlaySolo_PreflightMessage() {  // message for the player if Play Solo can't start; empty: nothing is wrong
     return ApAuthor_IsOn() ? "Box Author Mode is on. Turn it off in Options > Authoring." : CheckSoloRuntimeFiles();
 }
 

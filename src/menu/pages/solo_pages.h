@@ -1,4 +1,4 @@
-// Functions that the pages of Play Solo offer each other.
+// What the pages of Play Solo share: the functions that open them, and pages that wait for a job.
 #pragma once
 #include "menu/page.h"
 #include "solo/rooms.h"

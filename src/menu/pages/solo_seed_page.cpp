@@ -30,9 +30,9 @@ i32 saveOf(const std::string& roomId, const std::string& player) { return SaveRo
 
 struct {
     std::string roomId;
-    std::vector<std::string> players;  // players without a saved adventure
+    std::vector<std::string> players;  // players of the seed who still need a saved adventure
     std::vector<SoloSeat> seats;       // saves chosen so far, in the order of `players`
-    i32 marked = -1;                   // row that was chosen once and isn't confirmed yet, -1 none
+    i32 marked = -1;                   // save that was chosen once and has to be chosen again to confirm; -1: none
 } s_join;
 
 const std::string& nextPlayer() { return s_join.players[s_join.seats.size()]; }
@@ -67,7 +67,7 @@ std::string playerOf(u32 slot) {
     return room.kind == SaveRoomKind::None ? SlotsSave_FormatSummary(slot) : (room.kind == SaveRoomKind::Solo ? "Solo: " : "Online: ") + drawable(room.slot);
 }
 
-std::string seedOf(u32 slot) {  // a line for the hint, since players of two seeds may have the same name
+std::string seedOf(u32 slot) {  // the solo seed that the save plays, as a line for the hint, since players of two seeds may have the same name; empty: none
     SaveRoomRecord room;
     const bool playsSeed = SaveRoom_GetSlotRecord(slot, &room) && room.kind == SaveRoomKind::Solo;
     return playsSeed ? drawable(SaveRoom_Describe(room)) + '\n' : "";

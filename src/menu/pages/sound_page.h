@@ -1,4 +1,4 @@
-// The page for volumes, stereo and settings of the pads.
+// The page "Sound" of the options. It also has rows for the gamepads, for example to switch their vibration off.
 #pragma once
 
 void SoundPage_Open();

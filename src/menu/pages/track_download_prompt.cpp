@@ -27,8 +27,8 @@ namespace {
 enum class Step { Offer, Downloading, Result };
 struct {
     Step step = Step::Offer;
-    u64 answeredFor = 0;  // room whose prompt was shown and closed, 0 none
-    u64 lookedFor = 0;    // room for which the inbox was looked through last, 0 none
+    u64 answeredFor = 0;  // hash of the room for which the player has closed the prompt; 0: none
+    u64 lookedFor = 0;    // hash of the room for which the inbox was searched last; 0: none
     bool isInstalling = false;
     void (*whenDone)() = MainMenu_Open;  // default for a quick state that shows this prompt and is loaded before `TrackDownload_Prompt` was called
 } s;
@@ -108,7 +108,7 @@ void frame(GameMenu*) {
 }
 }  // namespace
 
-// Tracks in the inbox are installed before the prompt, since the room may need them.
+// Installs the tracks in the inbox, since the room may need them. True while that lasts: the prompt waits until then.
 static bool isInstallingInbox(u64 room) {
     const bool isNew = std::exchange(s.lookedFor, room) != room, wasInstalling = std::exchange(s.isInstalling, TrackLibrary_InstallInbox(isNew));
     if (wasInstalling && !s.isInstalling) NeededTracks_Check();

@@ -15,7 +15,7 @@
 #include <cstdio>
 
 namespace {
-bool s_isLater;      // the player has postponed the update
+bool s_isLater;      // true: the player has postponed the update until the program's next start
 bool s_isInstalled;  // this run of the program has installed the update
 
 bool hasSomethingToSay(UpdaterState state) {
@@ -121,7 +121,7 @@ bool UpdateScreen_IsDue() { return hasSomethingToSay(Updater_GetState().state) &
 void UpdateScreen_Open(void (*whenDone)()) { Pages_Begin("update", update, whenDone); }
 
 const char* UpdateNotice_Text() {
-    static std::string newest;  // version about which this run of the program has told the player
+    static std::string newest;  // version whose message this run of the program shows; later runs don't repeat the message
     const SeedVersionLines* const lines = ApVersion_CheckSeedPair();
     if (!lines) return nullptr;
     const std::string version = lines->seed.substr(lines->seed.rfind('v') + 1);

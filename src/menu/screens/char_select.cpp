@@ -280,7 +280,8 @@ void drawWindow(i32 number) {
     if (player.confirmed)
         Font_DrawString("OK", window.x + window.width / 2, window.y + window.height - 14, Font::Small, TextColour::White | TextColour::AlignCentre);
     Menu_DrawBoxBorder(window, 3, 2, Font_Colours(playerColour(number)).corner[0], 0, ot);
-    Menu_DrawBox(window, BoxStyle::NoBorder | BoxStyle::NoShadow, Game().viewOt[0] + OtEntriesPerView - 1);  // drawn behind the karts
+    // in the farthest entry, so that the box is behind the karts
+    Menu_DrawBox(window, BoxStyle::NoBorder | BoxStyle::NoShadow, Game().viewOt[0] + OtEntriesPerView - 1);
 }
 
 void drawEntry(i32 number, i32 shift) {
@@ -396,7 +397,7 @@ void CharSelect_Enter() {
 
 ModelRecord* CharSelect_LoadBossModel(i32 character) {
     constexpr u32 Room = 48 * 1024;
-    static Ptr<ModelRecord> model;  // kept until the program ends
+    static Ptr<ModelRecord> model;  // read at the first call and never freed; null if that failed
     static bool wanted;
     if (character != num(CharacterId::Zyrox)) return nullptr;
     if (wanted) return model;
@@ -406,6 +407,6 @@ ModelRecord* CharSelect_LoadBossModel(i32 character) {
     if (room) model = static_cast<ModelRecord*>(Bigfile_ReadEntry(Archive::SelectFinalBoss, true, room, Room, &size));
     const LevelData file = {{reinterpret_cast<u8*>(model.get()), model ? size : 0}, model ? PsxSpace_ToConsole(model.get()) : 0};
     if (!model || size < sizeof(ModelRecord) || !ModelGate_PassAlone(file) || !model->lods) return model = nullptr;
-    for (i16& scale : model->lods->scale) scale = i16(scale * 5 >> 3);  // the boss is too big for the window
+    for (i16& scale : model->lods->scale) scale = i16(scale * 5 >> 3);  // 5/8 of the model's size, since the boss is too big for the window
     return model;
 }

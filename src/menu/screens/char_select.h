@@ -5,4 +5,4 @@
 struct ModelRecord;
 
 void CharSelect_Enter();
-ModelRecord* CharSelect_LoadBossModel(i32 character);  // model of the final boss, which no model pack has; null for other racers, and after a failure
+ModelRecord* CharSelect_LoadBossModel(i32 character);  // the final boss's model from its own file; null for any other racer, and if the file can't be used

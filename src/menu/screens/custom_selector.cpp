@@ -20,7 +20,7 @@ using namespace ids;
 
 static constexpr auto Kinds = Table_Of<const char*>({"", "arcade", "time trial", "relic race"});
 
-// Time crates for a track without any: evenly along the track, worth one, two and three seconds in turn.
+// Time crates for a relic race, if the program brings no places for them on this track: evenly along the track, worth one, two and three seconds in turn.
 static TrackFill timeCratesFor(const VerifiedPackage& package) {
     constexpr int Crates = 12;
     TrackFill fill;
@@ -46,7 +46,7 @@ static TrackFill fillFor(const VerifiedPackage& package, i32 modeKind) {
 
 bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refusal) {
     GameState& game = Game();
-    ActiveTrack_Clear();  // a track may still be active for a race that never began
+    ActiveTrack_Clear();  // a race that never began can have left its track active, and ActiveTrack_Set would then fail
     if (!ActiveTrack_Set(std::move(package), CustomTrackHost, modeKind, &refusal)) return false;
     TrackFill_SetOffline(fillFor(*ActiveTrack_Package(), modeKind), ActiveTrack_Package()->manifest.title);
     if (modeKind == ModeKind::RelicRace) game.gameMode = (game.gameMode & ~(GameMode::Arcade | GameMode::TimeTrial)) | GameMode::Relic;

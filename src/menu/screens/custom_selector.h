@@ -2,4 +2,5 @@
 #pragma once
 #include "tracks/store/verified_package.h"
 
-bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refusal);  // false: `refusal` says why; modeKind: ModeKind
+// modeKind: Arcade, TimeTrial or RelicRace of ModeKind. False: the race can't start, and `refusal` says why
+bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refusal);

@@ -40,7 +40,7 @@ void beginAdventure() {
     MainMenu_StartRace(g_settings.skipCutscenes ? Level::DriftwoodShore : Level::Intro30);
 }
 
-// A seed may decide the racer. Then there is nothing to choose.
+// Opens the choice of the racer, or directly the entry of the name if the seed decides the racer.
 void chooseRacer() {
     if (ApCharacter_ChooseStart() < 0) return CharSelect_Enter();
     ApCharSwap_SeatStart();
@@ -62,7 +62,7 @@ void Garage_StoreNewAdventure(i32 hub) {
     std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
     profile.character = Globals().characterIds[0];
     profile.hubLevel = i16(hub);
-    SlotsSave_PlayedProfile() = LoadSave_State().currentRow;  // set even if storing fails now, so that a later save replaces no other adventure
+    SlotsSave_PlayedProfile() = LoadSave_State().currentRow;  // set even if storing fails: later saves must not replace the adventure that was played before
     SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
 }
 
@@ -70,7 +70,7 @@ void Garage_Frame() {
     const GameGlobals& g = Globals();
     if (g.loadStep != LoadStep::None) return;
     clearTheFloor();
-    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) chooseRacer();  // the garage is fully visible now
+    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) chooseRacer();  // despite its name, Transition_IsCovering means that the garage is visible
 }
 
 void Garage_AfterCharacters(bool forward) {

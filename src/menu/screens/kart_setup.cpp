@@ -40,7 +40,7 @@ constexpr u32 GaugeColours[7] = {0xC80000, 0x0A8700, 0x00B428, 0x00B4B4, 0x0064D
 
 struct Row {
     const char* label;
-    i32 stat, chain;  // stat: index in KartSetupTable; chain: CapabilityChain
+    i32 stat, chain;  // stat: the value that the gauge shows, a row of KartSetupTable; chain: CapabilityChain whose rank changes this value
 };
 constexpr Row Rows[] = {{"SPEED", 1, 1}, {"ACCEL", 0, 2}, {"TURN", 3, 3}};
 
@@ -160,7 +160,7 @@ i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped) {
 bool KartSetup_IsAvailable() { return Game().playerCount == 1 && (ContentPlan_IsSeedLoaded() || ApStats_EditMode() != StatEditing::Off); }
 
 void KartSetup_Open(ScreenLeft whenLeft) {
-    Menu_Block().screens.kartSetup.gauges = {};  // the gauges grow anew; the chain that was marked last stays marked
+    Menu_Block().screens.kartSetup.gauges = {};  // the gauges grow from 0 again; the row that was marked last stays marked
     Menu_Block().screens.whenLeft = whenLeft;
     ApLog_WriteLine("[AP KARTSETUP] opened from the race pause menu\n");
     DevScreen_NamePage("setup");

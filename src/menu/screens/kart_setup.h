@@ -1,4 +1,4 @@
-// What a character's kart can do: its boost and three gauges, each with a chain of ranks. In a seed the player may choose lower ranks than those received.
+// Shows how good a racer's kart is at boosts, speed, acceleration and turning, and lets the player change this where that is allowed.
 #pragma once
 #include "core/types.h"
 #include "menu/menu.h"
@@ -7,8 +7,10 @@ struct GaugeState {  // present lengths of a racer's gauges, which grow to their
     i32 length[3];
     i32 character;
 };
-void KartSetup_DrawStatRow(i32 character, i32 y, i32 focusedRow, GaugeState& gauges);  // focusedRow: 0 the boost, 1 to 3 the gauges, below 0 none
-i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped);  // marks another chain or changes its rank; returns the marked chain, -1 if all are locked
+// draws the racer's name, boost and three gauges. focusedRow: 0 marks the boost, 1 to 3 a gauge, below 0 none
+void KartSetup_DrawStatRow(i32 character, i32 y, i32 focusedRow, GaugeState& gauges);
+// Up and down mark another row, left and right change its rank or value. Returns the marked row (CapabilityChain), -1 if none can be changed.
+i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped);
 
 bool KartSetup_IsAvailable();
 void KartSetup_Open(ScreenLeft whenLeft);

@@ -20,7 +20,7 @@ struct IconPlan {
     i32 model;
     u32 colour;  // 0: the model's own colours
     i16 scale;
-    i16 x, y;  // offset from the corner of the profile's box
+    i16 x, y;  // from the upper left corner of the saved adventure's box
     i32 spin;
 };
 constexpr IconPlan Plans[] = {

@@ -89,7 +89,7 @@ void onDifficulty(GameMenu* menu) {
     openBelow(menu, MenuDepth::Last, callback<onSpeedClass>, {ClientText::Classic, ClientText::Cc200}, lastSpeedClass());
 }
 
-// The cups of a difficulty open once all four cups of the difficulty before have been won.
+// Row of the menu of difficulties. For an arcade cup, the row is locked until all four cups of the next lower difficulty have been won.
 u16 difficultyRow(i32 difficulty) {
     constexpr i32 CupsOfDifficulty = 4;
     const i32 first = UnlockBit::ArcadeCups0 + CupsOfDifficulty * (difficulty - 1);

@@ -3,9 +3,9 @@
 #include "core/types.h"
 #include "menu/menu.h"
 
-void MainMenu_Open();                                         // opens the page in GameGlobals::mainMenuScreen; after an adventure the first page
+void MainMenu_Open();                                         // opens the page that GameGlobals::mainMenuScreen names; after an adventure always the first page
 void MainMenu_SetMode(u32 mode);                              // mode: bits of GameMode, which replace those of the last choice
 bool MainMenu_IsResting();                                    // true: no menu below the first one and no full screen is open, so the demo may start
-void MainMenu_OpenScreen(MenuEvent frame, const char* name);  // opens a full screen; frame: draws the screen and handles the buttons; name: for pad scripts
+void MainMenu_OpenScreen(MenuEvent frame, const char* name);  // frame: draws the screen and reads the buttons; name: a literal, for pad scripts
 void MainMenu_AfterCharacters(bool forward);                  // opens what follows the character select; forward false: the player has gone back
 void MainMenu_StartRace(i32 level);

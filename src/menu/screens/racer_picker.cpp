@@ -40,7 +40,7 @@ struct {
     GaugeState gauges;
     u32 told;  // bit set of racers whose missing portrait was logged
     void (*whenBack)();
-    bool goesBack;  // true: whenBack is called when the menu has closed
+    bool goesBack;  // true: the player went back, so `whenBack` is called as soon as the menu has closed
 } s_picker;
 
 ScreenRect cellOf(i32 character) {

@@ -3,7 +3,8 @@
 #include "menu/menu_screens.h"
 
 void Roster_BuildCharacterGrid(RosterGrid& grid, i32 players);
-i32 Roster_Find(const RosterGrid& grid, i32 character, i32 racer);  // racer: custom racer, -1 none. Returns the entry if it can be picked, otherwise -1
+// racer: slot of a custom racer, -1 for the game's own racer. Returns the entry's index, -1 if the racer can't be picked now
+i32 Roster_Find(const RosterGrid& grid, i32 character, i32 racer);
 
 // The next two functions return an entry that can be picked, -1 none.
 i32 CharSelect_NearestOnPage(const RosterGrid& grid, i32 page, i32 x, i32 y);

@@ -31,11 +31,11 @@ using namespace ids;
 
 namespace {
 struct Browser {
-    u32 page = 0;                     // 0 the game's own list
+    u32 page = 0;                     // 0: the game's own list; higher numbers: pages of installed tracks
     u32 library = 0;                  // last seen TrackLibrary_Generation; a new value means that a scan may have moved the chosen track to another row
     std::vector<u32> rows;            // position of the cursor on each page
     std::string message;              // shown beside the list: that the chosen track is being checked, or why its race can't start
-    i32 checkedFor = ModeKind::None;  // kind of race for which a track is being checked
+    i32 checkedFor = ModeKind::None;  // kind of the race that begins if the chosen track passes its check; None: no check is running
     bool isTyping = false;
     char search[LongestTrackSearch + 1] = "";
 } s;
@@ -51,7 +51,7 @@ u32& row() {
 }
 const TrackListEntry* chosen() { return s.page ? TrackList_VisibleEntryAt(list(), (s.page - 1) * TracksOfPage + row()) : nullptr; }
 
-// The list can change in the background. The cursor stays on its track.
+// Keeps the cursor on its track when a scan in the background has changed the list.
 void followChosen() {
     const TrackListEntry* const selected = TrackList_SelectedEntry(list());
     if (std::exchange(s.library, TrackLibrary_Generation()) == TrackLibrary_Generation() || !s.page || !selected) return;
@@ -219,7 +219,7 @@ bool TrackBrowser_Steer(u32 tapped) {
     TrackLibrary_Pump(false);
     followChosen();
     watchCheck();
-    if (Globals().loadStep != LoadStep::None) return true;  // a race is being loaded
+    if (Globals().loadStep != LoadStep::None) return true;  // buttons do nothing while the chosen race is being loaded
     s.page = std::min(s.page, pageCount() - 1);
     if (s.isTyping) {
         watchTyping(tapped);
@@ -259,7 +259,7 @@ void TrackBrowser_DrawHead(i32 offset) {
     std::snprintf(text, sizeof text, "%s%s   Page %u/%u", s.page ? "Custom" : "Vanilla", letters.c_str(), s.page + 1, pageCount());
     Font_DrawString(text, Middle + offset, Line, Font::Small, TextColour::Orange | TextColour::AlignCentre);
     const i32 half = Font_ShownWidth(text, Font::Small) / 2 + Gap;
-    Menu_DrawArrowPair(Middle + offset - half, Middle + offset + half, Line + 3);  // left and right turn the pages
+    Menu_DrawArrowPair(Middle + offset - half, Middle + offset + half, Line + 3);
 }
 
 void TrackBrowser_Draw(i32 offset) {

@@ -7,7 +7,7 @@
 
 // How lines break: at their last space, or within a word that is too long.
 struct LineRule {
-    i32 width;               // as Font_ShownWidth measures the small font
+    i32 width;               // width of the widest line, as Font_ShownWidth measures it in the small font
     std::size_t most;        // highest number of characters in a line
     bool fullLines = false;  // breaks within a word rather than at a space in the line's first half
 };
@@ -25,6 +25,6 @@ struct TextWindow {
     i32 x, y, width;
     i32 visibleLines, firstLine;
     u32 flags;          // colour and alignment, as for Font_DrawString
-    bool dots = false;  // "..." where more text follows
+    bool dots = false;  // true: the last visible line ends in "..." if the text goes on
 };
 i32 Menu_DrawTextBlock(std::string_view text, const TextWindow& window, u32* ot);  // returns the number of lines of the whole text

@@ -75,7 +75,7 @@ void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
     TextBox box{isBeside ? RaceLeft : Left, y, width, Font::Small, entry.colour, TextMode::Cycle, ScrollSlot::Feed0 + number};
     if (isMenu) box.mode = TextMode::Cut, box.slot = ScrollSlot::None;
     UiText_DrawClipped(text, box);
-    ++box.x, ++box.y;  // the shadow's place
+    ++box.x, ++box.y;  // the shadow: the same text in black, one point further right and down
     box.flags = TextColour::Black;
     UiText_DrawClipped(text, box);
 }

@@ -67,7 +67,8 @@ i32 elapsedFor(i32 slot, std::string_view text, i32 width) {
     return s.elapsedMs;
 }
 
-// box: null ends the clipping. The packet that is added last is drawn first, so the end of the clipping is added before the text, and the beginning after it.
+// Limits drawing to `box`; null ends the limit. The packet that is added last is drawn first, so the end of the limit is added before the text, and the
+// beginning after it.
 void addClip(u32* ot, const ScreenRect* box) {
     DisplayBuffer& buffer = *Game().drawBuffer;
     if (buffer.primitives.cursor + DrawEnvPacketWords > buffer.primitives.end.get()) return;
@@ -202,7 +203,7 @@ void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMo
     UiText_DrawClipped(text, {x, y, width, Font::Small, SmallCentred, mode, mode == TextMode::OnePass ? ScrollSlot::PlainCycle : ScrollSlot::PlainText});
 }
 
-// A long text takes more lines, and the box grows with them.
+// Draws a box with up to four texts and a prompt in the middle of the screen; null leaves a text out. Long texts take more lines, and the box grows with them.
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt) {
     constexpr i32 Width = 392, MostLines = 3, Top = 70, Height = 100, PromptLine = 150;
     struct {

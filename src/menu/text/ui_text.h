@@ -40,12 +40,13 @@ void UiText_DrawClipped(std::string_view text, const TextBox& box, u32* ot = nul
 
 // Centred on x, in the big font if the text fits into three lines, otherwise in the small font.
 void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width);
-// Like UiText_DrawWrappedBlock, but with one big or at most three small lines. Returns the height beyond that of one big line.
+// Like UiText_DrawWrappedBlock, but with one big or at most three small lines. Returns how much higher than one big line the text is, so that the caller can
+// move down what follows.
 i32 UiText_DrawWrappedShort(const char* text, i32 x, i32 y, i32 width);
 
 void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode);  // for texts by strangers: replaces accents and button signs
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt);
-std::string UiText_MapPadGlyphs(std::string_view prompt);  // names the buttons in the prompt as on the first player's device
+std::string UiText_MapPadGlyphs(std::string_view prompt);  // adapts signs for buttons, such as '*' for cross, to the first player's device
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
 i32 UiText_ScrollOffset(TextMode mode, i32 excess, i32 elapsedMs);  // how far a text has scrolled; excess: width beyond that of its box

@@ -74,7 +74,7 @@ void drawMark(const TrackerPlace& place, int x, int y, bool isChosen) {
     constexpr u32 Black = 0xFF000000;
     const int size = sizeOf(place);
     Overlay_DrawDisc(x, y, size + 3, Black, 0);
-    Overlay_DrawDisc(x, y, size, colourOf(place), place.isOpen() || place.state == TrackerState::Done ? 0 : 4);  // closed places are hollow
+    Overlay_DrawDisc(x, y, size, colourOf(place), place.isOpen() || place.state == TrackerState::Done ? 0 : 4);  // open or finished places are filled
     if (isChosen) Overlay_DrawDisc(x, y, size + 9, Ink::White, 3);
 }
 

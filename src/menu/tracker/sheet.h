@@ -30,7 +30,8 @@ void Sheet_Footer(std::string_view buttons);
 void Sheet_Panel(const SheetArea& area);
 
 void Sheet_Text(std::string_view text, int x, int y, int width, u32 colour = Ink::White, int size = Sheet::TextSize);
-int Sheet_Lines(std::string_view text, const SheetArea& area, u32 colour);  // '\r' divides lines, long lines are broken; returns the y below the last line
+// '\r' ends a line, and lines wider than `area` are broken at spaces; text that reaches below `area` is left out. Returns the y below the last line
+int Sheet_Lines(std::string_view text, const SheetArea& area, u32 colour);
 void Sheet_Bar(int x, int y, int width);  // marks the chosen row; call before drawing the row's texts, which the bar would cover
 
 struct SheetCell {

@@ -140,7 +140,7 @@ i32 clickedTab() {
     return Canvas_TakeClick(x, y) ? Sheet_TabAt(x, y, Tracker_Tabs().size()) : -1;
 }
 
-// True: the tracker closes.
+// Handles the buttons and mouse clicks of one frame. True: the tracker closes.
 bool steer(u32 tapped) {
     const i32 by = ((tapped & PadBit::R1) != 0) - ((tapped & PadBit::L1) != 0), clicked = clickedTab();
     const bool isList = s_cursor.view != TrackerView::Map;
@@ -196,7 +196,7 @@ void followSeed() {
 bool frame(u32 tapped) {
     followSeed();
     if (!ContentPlan_IsBound() || steer(tapped)) return true;
-    s_cursor.row = std::clamp(s_cursor.row, 0, std::max(rowCount(s_cursor) - 1, 0));  // the number of rows may have changed
+    s_cursor.row = std::clamp(s_cursor.row, 0, std::max(rowCount(s_cursor) - 1, 0));  // the list may have become shorter since the last frame
     draw();
     return false;
 }

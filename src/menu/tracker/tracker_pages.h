@@ -27,5 +27,5 @@ i32 StagePad_FirstRow(const TrackerPlace& place);      // row where the cursor s
 i32 StagePad_TrackCount(const TrackerPlace& place);
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg);
 
-// The next place on the map in the direction (dx, dy), or the same place if there is none. -1: the hub has no places.
+// Index in ApTracker_Places of the next place on the map in the direction (dx, dy), or of the present place if there is none. -1: the hub has no places.
 i32 Tracker_NeighbourOf(const TrackerCursor& cursor, i32 dx, i32 dy);

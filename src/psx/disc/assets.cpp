@@ -106,7 +106,7 @@ std::string Assets_JoinPath(std::string_view name) {
 
 static std::string keyOf(std::string_view name) { return Path_JoinNormalized("", Str_Lower(name)); }
 
-static bool isInstalled(const std::string& folder) {  // folders of tracks and racers can have thousands of files, none of which belongs to the disc
+static bool isInstalled(const std::string& folder) {  // true for installed tracks and racers: perhaps thousands of files, none of which belongs to the disc
     return Str_EqualsNoCase(folder, "tracks") || Str_EqualsNoCase(folder, "racers");
 }
 
@@ -214,7 +214,7 @@ static void tellIfCut() {
             return Notice_Print("[VEK] The disc image is cut off: %s is not whole. Please copy it again.\n", name.c_str());
 }
 
-std::string Assets_FindDamaged() {  // the list of streams is the only file whose content Assets_CheckMedia checks
+std::string Assets_FindDamaged() {  // if archive and sounds are there, only the list of streams can be damaged: Assets_CheckMedia reads no other file
     return Assets_Exists(Archive) && Assets_Exists(Sounds) ? Assets_SourceOf(StreamList) : std::string();
 }
 

@@ -15,14 +15,14 @@ const std::string& Disc_LastMessage();  // what the last check found wrong; empt
 bool Disc_IsValidImage(const std::string& path);
 DiscCheck Disc_UseCandidate(const std::string& path);  // makes a valid image the current disc, otherwise logs what is wrong
 const std::string& Disc_CurrentPath();
-std::vector<std::string> Disc_CommandFor(const std::string& program);  // command that starts `program` with the current disc
+std::vector<std::string> Disc_CommandFor(const std::string& program);  // for Plat_Spawn: starts `program` with the current disc, if there is one
 
 // Disc_FindInFolder and Disc_FindInAssets first forget the current disc.
 bool Disc_FindInFolder(std::string folder);  // prefers a file with the name `DiscFileName`
 bool Disc_FindInAssets();
 
 using DiscCandidateTest = std::function<bool(const std::string& path)>;
-struct DiscFolderSearch {  // a search for disc images in the player's folders
+struct DiscFolderSearch {  // one search through several folders, which ends at the first image that `accept` takes
     DiscCandidateTest accept;
     int entriesSeen = 0;
     std::string found;
@@ -35,7 +35,7 @@ bool Disc_SearchFolder(DiscFolderSearch& search, const std::string& folder, int 
 enum class DiscCopy { Ok, BadDestination, CannotOpen, NoTemporary, CannotRead, CannotWrite, CannotFlush, CannotFinish, NotValid, CannotReplace };
 const char* Disc_CopyText(DiscCopy result);
 DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination);
-bool Disc_CopyIntoGameFolder(const std::string& source, const std::string& destination);  // also makes the copy the current disc
+bool Disc_CopyIntoGameFolder(const std::string& source, const std::string& destination);  // also makes the copy the current disc; false: the log says why
 
 // asStream: returns 2336 bytes of each sector, as streams need, otherwise only the file's data. None if the file is missing, empty or unreadable.
 std::optional<std::vector<u8>> Disc_ReadWholeFile(std::string_view path, bool asStream, const DiscImage& disc = Disc_Current());

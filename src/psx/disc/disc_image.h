@@ -11,7 +11,7 @@ namespace disc_sector {
 inline constexpr u32 RawBytes = 2352, HeaderBytes = 16, SubheaderBytes = 8;
 inline constexpr u32 StreamBytes = RawBytes - HeaderBytes;  // part of a raw sector that streams use: subheader, data and checksums
 inline constexpr u32 DataBytes = 2048;                      // data in a sector of an ordinary file
-inline constexpr u32 Limit = 0x7FFFFFFF / RawBytes + 1;     // first sector number that no disc has
+inline constexpr u32 Limit = 0x7FFFFFFF / RawBytes + 1;     // no disc has a sector with this number or a higher one
 }  // namespace disc_sector
 
 struct DiscExtent {  // a file or folder on the disc: its first sector, and its size in bytes
@@ -33,7 +33,7 @@ struct DiscImage {
     };
     FileHandle file;
     std::string path;
-    DiscExtent root{};    // the disc's top folder
+    DiscExtent root{};    // the disc's top folder; set by Iso9660_ReadRoot
     u32 sectorCount = 0;  // whole sectors in the image file
     bool isTestDisc = false;
     std::unique_ptr<Known> known = std::make_unique<Known>();
@@ -47,6 +47,6 @@ const DiscImage& Disc_Current();
 bool Disc_ReadRawSector(u32 sector, u8* raw, const DiscImage& disc = Disc_Current());
 bool Disc_ReadUserData(u32 sector, u8* data, const DiscImage& disc = Disc_Current());
 // `first` counts from the start of the file.
-bool Disc_ReadFileSectors(DiscExtent file, u32 first, u32 count, void* out, const DiscImage& disc = Disc_Current());       // 2048 bytes a sector
-bool DiscImage_ReadFileSectors(DiscExtent file, u32 first, u32 count, void* out, const DiscImage& disc = Disc_Current());  // 2336 bytes a sector
+bool Disc_ReadFileSectors(DiscExtent file, u32 first, u32 count, void* out, const DiscImage& disc = Disc_Current());       // files: 2048 bytes of each sector
+bool DiscImage_ReadFileSectors(DiscExtent file, u32 first, u32 count, void* out, const DiscImage& disc = Disc_Current());  // streams: 2336 bytes of each
 bool DiscFile_ReadHead(DiscExtent file, void* out, u32 size, const DiscImage& disc = Disc_Current());

@@ -36,7 +36,8 @@ bool Iso9660_ReadRoot(DiscImage& disc) {
     return root.has_value();
 }
 
-// A damaged record ends the search, since the start of the next one is unknown.
+// The name in the result points into `data`, which gets the folder's sectors one after the other. A damaged record ends the search, since the start of the next
+// one is unknown.
 static std::optional<IsoRecord> findInFolder(DiscExtent folder, std::string_view name, const DiscImage& disc, u8* data) {
     const u32 sectors = std::min(DiscExtent_Sectors(folder), MostFolderSectors);
     for (u32 i = 0; i < sectors; ++i) {

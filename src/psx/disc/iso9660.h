@@ -1,4 +1,4 @@
-// Finds files on a disc by its folders (ISO 9660).
+// Finds files on a disc by their paths, in the file system ISO 9660.
 #pragma once
 #include "core/digest.h"
 #include "psx/disc/disc_image.h"

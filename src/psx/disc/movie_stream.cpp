@@ -6,7 +6,7 @@
 using disc_sector::DataBytes, disc_sector::SubheaderBytes;
 
 namespace {
-struct StrSectorHeader {  // followed by 2016 bytes of the frame
+struct StrSectorHeader {  // start of each sector with a part of a picture; 2016 bytes of that part follow
     u32 magic;
     u16 chunk, chunkCount;
     u32 frame, frameBytes;
@@ -48,7 +48,7 @@ bool MovieStream::rewind() {
     return !m_file || std::fseek(m_file.get(), long(m_part.first) * m_form.sectorBytes, SEEK_SET) == 0;
 }
 
-// Gives each sector as a subheader and data. If the file has no subheaders, they are 0, and no sector counts as sound.
+// Reads the next sector as a subheader and data. If the file has no subheaders, `sector` gets zeros there, and no sector counts as sound.
 bool MovieStream::readSector(u8* sector) {
     if (m_sector >= m_part.end) return false;
     const u32 number = m_sector++;

@@ -6,7 +6,7 @@
 struct MovieFrame {
     u32 number;
     int width, height;
-    std::vector<u8> data;  // input for VideoFrame_Decode
+    std::vector<u8> data;  // the coded picture, for VideoFrame_Decode
 };
 
 using MovieSound = void (*)(const u8* sector);  // called for each sector with sound; `sector` has `disc_sector::StreamBytes` bytes

@@ -4,4 +4,4 @@
 #include <string>
 
 std::string Progress_Folder(const std::string& name);             // `name`, or a folder of that name in test-disc; call only after the disc was chosen
-std::string Progress_FolderOfOtherDisc(const std::string& name);  // the test disc's folder if another disc is played, and the other way round
+std::string Progress_FolderOfOtherDisc(const std::string& name);  // like Progress_Folder, but for the disc that isn't played: the test disc or the player's own

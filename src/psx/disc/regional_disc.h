@@ -4,6 +4,6 @@
 
 inline constexpr const char *EuropeanBootFile = "SCES_077.31", *JapaneseBootFile = "SCPS_166.04";
 
-DiscImage RegionalDisc_FindImage(std::string_view bootFile);  // searches the assets folder; a closed image if there is none
-bool RegionalDisc_IsThere(std::string_view bootFile);         // remembers the answer for a second, for callers in every frame
+DiscImage RegionalDisc_FindImage(std::string_view bootFile);  // first image in the assets folder that has the file `bootFile`; a closed image if there is none
+bool RegionalDisc_IsThere(std::string_view bootFile);         // fit for a call in every frame: searches at most once a second
 inline std::optional<DiscExtent> RegionalDisc_FindPath(const DiscImage& disc, std::string_view path) { return Iso9660_FindPath(path, disc); }

@@ -13,7 +13,7 @@ bool Voices_HasRegionalDisc(i32 language);  // true: the assets folder has a dis
 
 enum class VoiceImport { Done, NoDisc, Failed };
 VoiceImport Voices_ImportRegional(i32 language);
-VoiceImport Voices_PrepareLanguage(i32 language);  // imports the language's voices if they are missing
+VoiceImport Voices_PrepareLanguage(i32 language);  // copies the language's voices from a disc image if they are missing, and returns only afterwards
 VoiceImport Voices_LanguageStatus(i32 language);   // result of the last Voices_PrepareLanguage for this language; Done if there was none
 void Voices_InitLanguage();  // call once, at the start of the program: imports the chosen language's voices and the UK English ones, if they are missing
 

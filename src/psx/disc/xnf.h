@@ -5,7 +5,7 @@
 
 struct StreamManifest {  // head of the list's file. Behind it come the disc position of each stream file (u32) and a StreamEntry for each track.
     char magic[4];       // "XINF"
-    u32 version, groupCount, positionCount, entryCount;                     // version 102, 3 groups
+    u32 version, groupCount, positionCount, entryCount;                     // always version 102 and 3 groups; other lists are refused
     u32 fileCount[3], firstPosition[3], groupEntryCount[3], firstEntry[3];  // index: ids::XaCategory
 };
 struct StreamEntry {

@@ -26,7 +26,8 @@ struct Polygon {
     u32 rgb[4];
 };
 
-// Each corner is a colour, a position and a texture word, as far as the polygon has them; the first colour word holds the command.
+// Finds the words of a polygon: for each corner a colour, a position and a texture word, as far as the polygon has them. The first colour word also holds the
+// command.
 Polygon readPolygon(const PacketWords& packet, u32 code) {
     Polygon p = {};
     p.corners = code & FourCorners ? 4 : 3;
@@ -78,7 +79,7 @@ int Packet_Line(const PacketWords& packet) {
     const u32 code = codeOf(packet);
     const bool gouraud = code & Gouraud;
     const int points = PointsOfLine[code >> 2 & 3];
-    const u32 words = u32(gouraud ? 2 * points : points + 1) + (points > 2);  // lines with more than two points end with a terminator
+    const u32 words = u32(gouraud ? 2 * points : points + 1) + (points > 2);  // with more than two points, one more word marks the end of the line
     if (!points || !packet.has(words)) return 0;
     if (gouraud && points > 2) return int(words);  // the game draws no shaded lines with more than two points
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "renderer/draw_split.h"
 
-void Frame_End();        // shows the frame in the window
+void Frame_End();        // ends the frame and shows its picture in the window
 void Frame_EndUnseen();  // ends the frame without showing its picture, which only goes into video memory
 void Frame_PresentIfPending();
 // Call once in each frame of the main loop. Shows the frame if nothing has shown it yet, counts it for the log, and forgets its precise positions.

@@ -45,7 +45,7 @@ void Gpu_AddDrawEnvPacket(u32* entry, const CameraView& view, DisplayBuffer& buf
     GpuShim_AddPrim(entry, packet);
 }
 
-// Shows only the edges of everything that is drawn from here on, or switches back to normal.
+// For the wireframe trap: after this packet only the edges of triangles are drawn, or with `isOn` false whole triangles.
 static void addOutlinesPacket(u32* entry, DisplayBuffer& buffer, bool isOn) {
     constexpr u32 Words = 2, Command = 0xB3000000;
     PrimArena& arena = buffer.primitives;

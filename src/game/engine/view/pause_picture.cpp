@@ -42,6 +42,6 @@ void Gpu_SnapshotScreenToTexture(GameState& game) {
     Vram_LoadImage({TextureX, 0, PictureWidth / 4, PictureHeight}, pixels.get());
 
     u16 greys[16];
-    for (u32 i = 0; i < 16; ++i) greys[i] = u16(i * 2 * 0x421 | (i ? 0 : 0x8000));  // a plain 0 would be transparent
+    for (u32 i = 0; i < 16; ++i) greys[i] = u16(i * 2 * 0x421 | (i ? 0 : 0x8000));  // the GPU doesn't draw a texture's colour 0, so black needs the upper bit
     Vram_LoadImage({TextureX, PaletteRow, 16, 1}, greys);
 }

@@ -5,14 +5,15 @@
 
 struct GameState;
 
-void View_SetupForPlayer(CameraView& view, i32 player, i32 playerCount);  // sets the area on the screen
-void Views_ResetSinglePlayer();                                           // for the main menu: every view fills the screen, and the karts are hidden
+// gives the view its part of a screen that `playerCount` players share; also ends a fade
+void View_SetupForPlayer(CameraView& view, i32 player, i32 playerCount);
+void Views_ResetSinglePlayer();  // for the main menu: every view fills the screen, and the karts are hidden
 void Gte_SetScreenFromView(const CameraView& view);
 
 void Camera_UpdateViews(GameState& game);  // once a frame; updates the matrices of every view
 void Camera_BuildView(CameraView& view);
 
-// Both functions return an object's rotation in the view.
+// Both functions return an object's rotation in the view, and leave it in the geometry unit's rotation registers.
 GteMatrix Camera_ComposeView(const CameraView& view, const GteMatrix& rotation);
 GteMatrix Camera_ViewFromDirection(const LVec3& place, bool mirrored,
                                    const GteMatrix& rotation);  // for an object that always faces the camera; place: position in the view
@@ -20,4 +21,4 @@ GteMatrix Camera_ViewFromDirection(const LVec3& place, bool mirrored,
 struct LevelOptions {
     int increaseDrawDistance = 0;
 };
-extern LevelOptions g_levelOptions;  // the player's settings, which may change at any time
+extern LevelOptions g_levelOptions;  // the player's setting for the draw distance, which may change during a race

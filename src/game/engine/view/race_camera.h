@@ -24,9 +24,9 @@ struct RaceCamera {
 
     i16 mode, previousMode;  // CameraMode, now and in the last frame
     i16 groundFound, speedFilter, pitchFilter, zoomBudget, zoom, blendFrames, groundBlendFrames, pad82;
-    SVec3 blendOffset;                  // difference to the pose before the last change of mode
+    SVec3 blendOffset;  // way from the new position to the old one at the last change of mode; the camera covers this way while `blendFrames` counts down
     i16 rollFilter, groundLift, pad94;  // groundLift: height by which the ground has raised the camera
-    union {                             // values of the present mode
+    union {                             // only the record that belongs to the present `mode` has valid values
         struct {
             SVec3 start, end;
             i32 speed, progress;  // speed: distance in 1/30 s; progress: distance from the start
@@ -41,7 +41,7 @@ struct RaceCamera {
         } fixed;
         struct {
             i16 height, yaw;
-            bool withKart;  // true: turns with the kart
+            bool withKart;  // true: the picture turns with the kart, and `yaw` doesn't count
         } overhead;
         struct {
             OrbitMotion motion;
@@ -57,7 +57,7 @@ struct RaceCamera {
     SVec3 scriptPosition, scriptAngles;  // pose to which a script moves the camera
     i16 scriptFrames, scriptBlend;       // scriptFrames: duration of the scripted movement; scriptBlend: 4096 the usual pose, 0 the scripted one
     i16 introFrame, introFrames;         // camera before the start lights: frames shown so far, and frames in all
-    LVec3 wallShift;                     // x 256: distance by which walls have moved the camera
+    LVec3 wallShift;                     // how far walls have pushed the camera horizontally, x 256
     u8 spare[44];
 };
 static_assert(sizeof(RaceCamera) == 220);

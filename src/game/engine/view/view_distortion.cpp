@@ -18,7 +18,7 @@ constexpr i32 PageColumns = 64, PageSize = 256;  // a texture page begins every 
 i32 pieceWidth(i32 x) { return PageSize - x % PageColumns; }
 i32 pieceHeight(i32 y) { return PageSize - y % PageSize; }
 
-struct Span {  // one axis of a piece of the picture: its source and its target
+struct Span {  // one axis of a piece of the picture: `length` points from `source` on are stretched to the points `from` to `to`
     i32 source, length, from, to;
 };
 template <class Length> Span nextSpan(i32 done, i32 source, i32 size, i32 target, i32 targetSize, Length&& most) {

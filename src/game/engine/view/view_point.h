@@ -12,5 +12,5 @@ struct ViewPoint {
     i32 x() const { return i16(screen); }
     i32 y() const { return i16(screen >> 16); }
 };
-ViewPoint View_ProjectPoint(const CameraView& view, const LVec3& place);    // call Gte_LoadViewRotation first
-ViewPoint View_LoadAndProject(const CameraView& view, const LVec3& place);  // calls Gte_LoadViewRotation itself
+ViewPoint View_ProjectPoint(const CameraView& view, const LVec3& place);    // for several points of one view; call Gte_LoadViewRotation once before
+ViewPoint View_LoadAndProject(const CameraView& view, const LVec3& place);  // for a single point; calls Gte_LoadViewRotation itself

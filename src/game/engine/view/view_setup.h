@@ -28,5 +28,6 @@ i32 Gte_LoadInstanceLighting(const Instance& instance, const InstanceView& view,
 u32 Model_ColourWord(const u32* colours, u32 command);  // colour that a model command names
 void Model_LoadColourPair(u32 corners[3], const u32* colours, u32 command);
 
-// Sets `points` to the vertex numbers of one of the block's four quads (0-3), in the order that the block's draw word names. Returns the word of that order.
+// Sets `points` to the vertex numbers of one of the block's four quads (0-3), in the order that the level file gives for this quad. Returns the word of that
+// order, and keeps the word in LevelScratch::quadOrient.
 u32 Quad_CornerOrder(VertexBlock& block, int quad, u8 points[4]);

@@ -1,4 +1,4 @@
-// The entries of a view's ordering table that belong to the world. Entry 0 lies in front of these.
+// Drawing order of the world in a player's view: the farther away a thing is, the higher its entry in the ordering table. Entry 0 lies in front of the world.
 #pragma once
 #include "game/engine/view/camera_view.h"
 

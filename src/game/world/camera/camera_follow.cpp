@@ -75,7 +75,7 @@ void followSlope(RaceCamera& camera, const Driver& driver, const ChaseEntry& ent
     follow(camera.pitchFilter, driver.rotation.x);
     follow(camera.rollFilter, driver.rotation.z);
 }
-SinCos between(i32 angle) {  // sine and cosine between two angle steps; `angle` counts eighths of a step
+SinCos between(i32 angle) {  // sine and cosine of a finer angle, which counts 32768 for a full turn
     const i32 whole = angle >> 3, part = angle & (PitchFraction - 1);
     const SinCos a = Math_SinCos(whole), b = Math_SinCos(whole + 1);
     return {a.sine + (b.sine - a.sine) * part / PitchFraction, a.cosine + (b.cosine - a.cosine) * part / PitchFraction};
@@ -95,7 +95,7 @@ Pose placeBehind(const RaceCamera& camera, const Driver& driver, const ChaseEntr
     return pose;
 }
 
-// The view from the driver's eyes.
+// The view from the driver's eyes, for the first-person trap.
 Pose placeAtSeat(const Driver& driver) {
     constexpr i32 Head = 52 * 256, Ahead = 28 * 256, Sight = 1024 * 256;
     const auto& body = driver.bodyMatrix.m;
@@ -158,7 +158,7 @@ void stayAboveGround(RaceCamera& camera, CollQuery& query, const ChaseEntry& ent
 
 Vec3d exact(const LVec3& v) { return Vec3d{double(v.x), double(v.y), double(v.z)} * (1. / 256); }
 void publish(const RaceCamera& camera, const Driver& driver, const Pose& pose, const ChaseEntry& entry, CameraView& out) {
-    constexpr int AngleShift = 4;  // sixteenths of a unit are precise enough
+    constexpr int AngleShift = 4;  // in 256ths of a unit, the way would be too long for Camera_AnglesAlong
     const auto way = [](i32 a, i32 b) { return (a - b) >> AngleShift; };
     out.position = {i16(pose.eye.x >> 8), i16(pose.eye.y >> 8), i16(pose.eye.z >> 8)};
     out.angles = Camera_AnglesAlong({way(pose.eye.x, pose.target.x), way(pose.eye.y, pose.target.y), way(pose.eye.z, pose.target.z)});
@@ -184,7 +184,7 @@ void Camera_ShowWholeView(CameraView& out) { setFieldOfView(out, WholeView); }
 const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera) { return ChaseEntries[(camera.farChoice ? 2 : 0) + (Game().playerCount == 2)]; }
 
 void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& out, CollQuery& query, const ChaseEntry& entry) {
-    if (driver.kartState == KartState::MaskGrabbed) {  // the camera stands still and watches the mask carry the kart
+    if (driver.kartState == KartState::MaskGrabbed) {  // while the mask carries the kart, the camera doesn't follow, but zooms in
         resetFilters(camera, driver);
         const i32 narrower = Math_StepToward(RescueView, out.fieldOfView ? out.fieldOfView : WholeView, Fps60_Halve(RescueViewStep));
         setFieldOfView(out, Battle_IsOut(driver) ? WholeView : narrower);  // a player who is out of a battle watches the others in full view
@@ -204,7 +204,8 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
     followSlope(camera, driver, entry);
     if (ApTrap_Bends(driver, Trap::FirstPerson)) {
         const Pose seat = placeAtSeat(driver);
-        Coll_StartLineQuery(query, camera, {i16(seat.eye.x >> 8), i16(seat.eye.y >> 8), i16(seat.eye.z >> 8)});  // finds the block below the camera
+        // sets RaceCamera::ground, which decides which parts of the level are drawn
+        Coll_StartLineQuery(query, camera, {i16(seat.eye.x >> 8), i16(seat.eye.y >> 8), i16(seat.eye.z >> 8)});
         return publish(camera, driver, seat, entry, out);
     }
     Pose pose = placeBehind(camera, driver, entry);

@@ -9,7 +9,8 @@ struct ChaseEntry {
     // How RaceCamera::speedFilter follows the kart's speed, in 256ths for each 1/30 s. rise: part of the old value that stays. 256 - rise: part of the kart's
     // speed that is added; while the kart slows down, that part is 256 - fall.
     u8 rise, fall;
-    i16 pitchScale, pitchWeight;     // pitchScale: how much the camera rolls with the kart; pitchWeight: how slowly the camera follows slopes
+    // pitchScale: share of the kart's roll that the camera takes over; pitchWeight: how slowly the camera follows slopes; both in 256ths
+    i16 pitchScale, pitchWeight;
     i16 targetHeight, cameraHeight;  // above the kart; cameraHeight is also the least height above the ground
 };
 static_assert(sizeof(ChaseEntry) == 18);

@@ -22,7 +22,7 @@ template <class V> LVec3 blend(const LVec3& now, const V& last, i32 weight) {  /
     return {mix(now.x, last.x), mix(now.y, last.y), mix(now.z, last.z)};
 }
 
-bool pointAt(ConsolePtr<SVec3> points, u32 count, i32 way, SVec3& out) {  // positions beyond the end give the last point
+bool pointAt(ConsolePtr<SVec3> points, u32 count, i32 way, SVec3& out) {  // way: 4096 from each point to the next; beyond the end, the result is the last point
     const SVec3* const list = points;
     if (!count) return false;
     const u32 i = std::min(u32(way) >> 12, count - 1);

@@ -7,10 +7,10 @@
 namespace {
 using namespace ids;
 
-constexpr i16 Radius = 20;                      // radius of the camera; smaller than a kart's, so the camera fits wherever a kart does
-constexpr i32 One = 4096, MostWalls = 3;        // MostWalls: a movement ends at the third wall
-constexpr i32 Gap = 2 * 256;                    // distance kept from a wall, since the camera would touch it again otherwise
-constexpr i32 KeptShift = 224;                  // in 256ths: how slowly the camera returns to its position behind the kart
+constexpr i16 Radius = 20;                // radius of the camera; smaller than a kart's, so the camera fits wherever a kart does
+constexpr i32 One = 4096, MostWalls = 3;  // MostWalls: a movement ends at the third wall
+constexpr i32 Gap = 2 * 256;    // in 256ths of a world unit: distance from a wall after a contact, so that the next movement doesn't begin at the wall
+constexpr i32 KeptShift = 224;  // in 256ths: how slowly the camera returns to its position behind the kart
 constexpr i32 LiftShare = 160, TurnShare = 80;  // in 256ths of the shift: how far the camera rises, and how far its target moves with the camera
 
 LVec3 operator+(const LVec3& a, const LVec3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }

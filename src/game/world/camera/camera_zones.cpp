@@ -27,7 +27,8 @@ bool applies(const LevelHeader& level, i16 zone, u8 here) {
     const Checkpoint& p = level.checkpoints[zone];
     return p.next == here || p.otherNext == here || p.previous == here || p.otherPrevious == here;
 }
-// Returns the console address of the last record that applies to the kart's position, 0 none. A record for the kart's own zone has priority.
+// Returns the console address of the record for the kart's own checkpoint `here`, otherwise of the last record for a neighbouring checkpoint; 0 if the level
+// has neither.
 u32 findZone(const LevelHeader& level, u8 here) {
     const i16* const count = level.cameraZones.as<i16>();
     const u8* record = reinterpret_cast<const u8*>(count + 1);
@@ -44,7 +45,8 @@ u32 findZone(const LevelHeader& level, u8 here) {
 
 // ---- values of a zone
 void setBehind(RaceCamera& camera, const i16* words) {
-    constexpr i32 Near = 65536, Far = 0x18FFFF, Range = 0x180000;  // squares of distances
+    // squares of the distance between camera and kart: the larger the distance, the more slowly the camera follows
+    constexpr i32 Near = 65536, Far = 0x18FFFF, Range = 0x180000;
     const SVec3 v = vectorAt(words);
     const i32 size = v.x * v.x + v.y * v.y + v.z * v.z;
     camera.follow.eye = v;
@@ -104,7 +106,7 @@ void placeOnRail(RaceCamera& camera, const Driver& driver, CameraView& out) {
     aimAt(driver, out);
 }
 
-// Uses the mean of two positions on the path, which cuts corners.
+// The camera moves along the track and looks at the kart. Its place is the mean of two positions on the path, which rounds the corners.
 void placeOnPath(RaceCamera& camera, const Driver& driver, CameraView& out) {
     constexpr i32 Reach = 192;
     auto& path = camera.path;

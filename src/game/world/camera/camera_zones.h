@@ -6,11 +6,11 @@
 namespace CameraMode {  // RaceCamera::mode, and the rule of a camera zone
 enum Type : i16 {
     Chase = 0,
-    Pose = 3,   // stands still
+    Pose = 3,   // stands still and doesn't turn
     Watch = 4,  // stands still and looks at the kart
     Overhead = 7,
     Behind = 8,  // at a fixed position relative to the kart
-    Path = 9,    // moves along the track
+    Path = 9,    // moves along the track and looks at the kart
     Orbit = 10,  // circles the kart
     WatchFar = 11,
     Rail = 12,  // moves on a line between two points and stays beside the kart

@@ -40,9 +40,9 @@ bool isChasing(const RaceCamera& camera) {
     return camera.mode == CameraMode::Chase || (isBehind && (camera.driver->robotFlags & RobotFlag::HitReaction));
 }
 
-// A hit shakes the picture for a moment.
+// Sets how much a hit still shakes the driver's picture in this frame.
 void shake(Driver& driver) {
-    constexpr i32 Part = 12;  // the strength is a twelfth of hitShake
+    constexpr i32 Part = 12;
     const u32 frame = u32(fps60Mode ? Game().frameCount / 2 : Game().frameCount);
     const i32 strength = std::abs(driver.hitShake) / Part;
     driver.viewShake[0] = i8(frame & 1 ? strength : -strength);

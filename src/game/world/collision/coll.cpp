@@ -19,7 +19,7 @@ constexpr u16 NoChild = 0xFFFF, LeafChild = 0x4000, ChildIndex = 0x3FFF;
 constexpr int MostVisits = ChildIndex + 1;  // a damaged tree may lead round in circles
 constexpr u32 MostLeafBlocks = 4096, MostColliders = 4096;
 
-// A list of the level; null if it doesn't lie in the console's memory as a whole.
+// Null if a part of the list lies outside the console's memory, as in a damaged level.
 template <class T> T* listOf(ConsolePtr<T> first, u32 count) {
     return first && PsxSpace_IsAddress(first.raw) && PsxSpace_Contains(first.get(), count * sizeof(T)) ? first.get() : nullptr;
 }
@@ -108,7 +108,7 @@ void hitAnyCollider(CollQuery& query, InstanceCollider& collider) {
     query.hitFraction = 0;
     query.hitRegion = TriangleRegion::Inside;
 }
-// Sets how far the sphere gets (4096: the whole way). False if the sphere misses the collider, or meets something else first.
+// Sets `correctedFraction`, the part of the way up to the contact (4096: the whole way). False if the sphere misses the collider, or if a nearer hit is known.
 bool reach(CollQuery& query, const InstanceCollider& collider) {
     query.lengthSq = i32(dot(query.way, query.way));
     const i64 projection = dot(query.centreOffset, query.way);
@@ -122,7 +122,7 @@ bool reach(CollQuery& query, const InstanceCollider& collider) {
     query.distanceSq = i32(distanceSq), query.radiusSumSq = i32(sumSq);
     query.correctedFraction = query.fraction;
     if (query.lengthSq) query.correctedFraction -= i32((sumSq - distanceSq) * One / query.lengthSq);
-    return query.correctedFraction <= query.hitFraction;  // false if a nearer hit is known
+    return query.correctedFraction <= query.hitFraction;
 }
 void setContactNormal(CollQuery& query, const InstanceCollider& collider) {
     const LVec3 off = difference(query.contact, query.centreOffset);

@@ -8,21 +8,21 @@ struct RaceCamera;
 
 using CollLeaf = void(CollNode& leaf, CollQuery& query);
 
-// Calls leafTest for every leaf that meets the query's box (a leaf in two branches is tested twice), then for the leaves with moving and added objects.
+// Calls `leafTest` for each part of the level that meets the query's box, for some parts twice, and then for movers and added objects.
 void Coll_SearchBspTree(CollNode* nodes, CollLeaf* leafTest, CollQuery& query);
-void Coll_LeafTestSegment(CollNode& leaf, CollQuery& query);          // blocks on a straight line; with CollSearch::Instances also colliders
-void Coll_LeafTestSphere(CollNode& leaf, CollQuery& query);           // blocks in the way of a sphere; with CollSearch::Instances also colliders
-void Coll_LeafTestInstances(CollNode& leaf, CollQuery& query);        // only colliders of instances
+void Coll_LeafTestSegment(CollNode& leaf, CollQuery& query);          // for a thin line: finds ground and walls; with CollSearch::Instances also objects
+void Coll_LeafTestSphere(CollNode& leaf, CollQuery& query);           // for a sphere: finds ground and walls; with CollSearch::Instances also objects
+void Coll_LeafTestInstances(CollNode& leaf, CollQuery& query);        // for a sphere: finds only objects
 int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // notes a hit in the query; the returned number doesn't say whether there was a hit
 
 // Finds what stops a movement along a thin line: ground and walls. `radius` only counts for colliders, which CollSearch::Instances adds to the search. The
 // caller sets searchFlags, the masks and the mesh.
 void Coll_StartSphereQuery(const SVec3& end, const SVec3& start, CollQuery& query, i16 radius);
-// Finds the instance that stops a sphere of the query's radius. The caller sets radius, searchFlags and mesh.
+// Finds the object that a moving sphere hits first; ground and walls don't count. The caller sets the query's radius, searchFlags and mesh.
 void Coll_StartSweptQuery(const SVec3& end, const SVec3& start, CollQuery& query);
-// Calls the query's filter for the instances within the radius of the target. The caller sets target, radius, radiusSq and filter.
+// Calls `filter` for each of the level's objects within `radius` of `target`, for some of them twice. The caller sets these three fields and radiusSq.
 void Coll_StartBoxQuery(CollQuery& query);
-// Finds the ground up to 256 units above or 2048 below `point`, and sets the camera's ground.
+// Finds the ground from 256 units above `point` to 2048 below. Sets RaceCamera::groundFound to 1 or 0; RaceCamera::ground only changes if ground was found.
 void Coll_StartLineQuery(CollQuery& query, RaceCamera& camera, const SVec3& point);
 bool Coll_FindGroundBelow(SVec3& point);  // moves the point to the ground, at most 256 units up or 8192 down; false: no ground
 
@@ -34,7 +34,8 @@ struct CollColumn {
     i16 radius = 0;
 };
 CollQuery& Coll_SearchColumn(LVec3 at, CollColumn column);
-inline LVec3 Coll_Whole(const LVec3& fine) { return {fine.x >> 8, fine.y >> 8, fine.z >> 8}; }  // converts a kart's position to world units
+// from 256ths of a unit, in which karts have their positions, to world units
+inline LVec3 Coll_Whole(const LVec3& fine) { return {fine.x >> 8, fine.y >> 8, fine.z >> 8}; }
 
 LevelMesh* Coll_LevelMesh();  // null if the level has no usable mesh
 inline CollNode* Coll_Tree(const LevelMesh* mesh) { return mesh ? mesh->nodes.get() : nullptr; }

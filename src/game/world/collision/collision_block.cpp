@@ -147,7 +147,7 @@ void CollisionTriangle_TestSegment(CollQuery& query, const PreparedVertex& v0, c
     }
     recordHit(query, v0, v1, v2, point, i32(t));
     query.hitRegion = TriangleRegion::Inside;
-    query.target = point;  // the search ends at this point from now on
+    query.target = point;  // from now on, only a hit before this point counts
 }
 
 void CollisionTriangle_TestSphere(CollQuery& query, const PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2) {
@@ -155,7 +155,8 @@ void CollisionTriangle_TestSphere(CollQuery& query, const PreparedVertex& v0, co
     const LevelBlock& block = *query.block;
     SVec3 n = v0.normal;
     if (!n.x && !n.y && !n.z) return;
-    if ((block.quadFlags & QuadFlag::Ignorable) && (touchFlags(block) & Game().race.objectEventFlags)) return;  // an open door
+    // the block belongs to a door or gate that is open
+    if ((block.quadFlags & QuadFlag::Ignorable) && (touchFlags(block) & Game().race.objectEventFlags)) return;
 
     const bool trigger = block.quadFlags & QuadFlag::Trigger, bothFaces = trigger || (block.drawWord & BothFacesDrawn);
     const i64 plane = i64(v0.plane) * 2;

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/coll_query.h"
 
-// The query holds the movement, its box, the masks and the mesh, and keeps the earliest hit of the movement.
+// The query needs the movement, its box, the masks and the mesh, and afterwards has the earliest hit of all blocks that were tested.
 void CollisionBlock_TestSegment(LevelBlock& block, CollQuery& query);  // also shortens the movement to the hit
 void CollisionBlock_TestSphere(LevelBlock& block, CollQuery& query);
 

@@ -25,7 +25,7 @@ constexpr i32 LeastSlide = 255;
 i64 dot(const SVec3& n, const LVec3& v) { return i64(n.x) * (v.x >> 3) + i64(n.y) * (v.y >> 3) + i64(n.z) * (v.z >> 3); }
 LVec3 scaled(const SVec3& n, i64 factor) { return {i32(n.x * factor / One), i32(n.y * factor / One), i32(n.z * factor / One)}; }
 
-// A slow kart on the edge of a block is pushed away from that edge.
+// Direction in which a contact pushes the kart: the surface's normal, or for a slow kart on the edge of a block the way from that edge to the kart.
 SVec3 normalOf(const Driver& driver, const CollQuery& contact) {
     const LevelBlock* const block = contact.hitQuad;
     const bool onEdge = (driver.kartFlags & KartFlag::OnGround) && !(driver.kartFlags & KartFlag::Airborne) && block && (block->quadFlags & QuadFlag::Floor) &&
@@ -57,7 +57,7 @@ void keepSpeedOnGround(const Driver& driver, CollQuery& contact, const SVec3& no
     velocity = {turned(velocity.x, normal.x), turned(velocity.y, normal.y), turned(velocity.z, normal.z)};
 }
 
-// True: the kart drove into the surface, instead of falling on it or touching it at a small angle.
+// True: the kart has driven into a wall or an object, so fast and so squarely that the kart bounces off. Falling on the ground doesn't count.
 bool isHard(const Driver& driver, const SVec3& normal, i32 into, i32 speedBefore, const ImpactResponse& response) {
     if (!(response.flags & ImpactFlag::Bump) || into >= HardImpact) return false;
     const LVec3 impact = scaled(normal, into);

@@ -45,7 +45,7 @@ struct Pilot {
     i32 recoveries = 0, detourMs = 0, detourSide = 1;
     i32 target = -1, heading = 0;
     i32 slideMs = 0, slideSide = 0;  // slideMs: for how long the autopilot still tries to begin a slide with a hop; slideSide: 1 left, -1 right
-    LVec3 wanted{};                  // target in an arena
+    LVec3 wanted{};                  // last target in an arena, which the autopilot prefers to keep
 };
 Pilot s_pilots[4];
 
@@ -326,7 +326,7 @@ bool driveInArena(i32 port, const Driver& kart, DevPadOutput& out) {
     }
     i32 steer = steeringFor(turn);
     u32 buttons = pedals(pilot, DevEnv_RaceSettings().autopilot, kart.speed, turn, steer);
-    if (std::abs(turn) > Sharp && kart.speed > CornerSpeed) buttons = 0;  // with the gas on, the kart would drive round in circles
+    if (std::abs(turn) > Sharp && kart.speed > CornerSpeed) buttons = 0;  // a kart that accelerates could only circle round its target
     if (aim.fires && Globals().frameCounter % FirePeriod) buttons |= Button::Circle;
     out = {u16(~buttons), u8(Straight + steer)};
     return true;
@@ -433,7 +433,8 @@ bool DevPad_Override(i32 port, DevPadOutput& out) {
         }
     }
     if (port == 0 && driveRoute(out)) return true;
-    if (DevEnv_CharacterSelect() && port < DevEnv_Players() && Game().levelId == Level::MainMenu) {  // every player who has to choose a character needs a pad
+    // each player who has to choose a character needs a connected pad, even one that presses nothing
+    if (DevEnv_CharacterSelect() && port < DevEnv_Players() && Game().levelId == Level::MainMenu) {
         out = Idle;
         return true;
     }

@@ -9,4 +9,4 @@ struct DevPilotView {
     i32 node, target, heading;  // nearest frame of the lane, frame to steer for (both -1: none), and direction in which the autopilot steers
 };
 DevPilotView DevPad_Pilot(i32 port);
-Driver* DevPad_RacingDriver(i32 player);  // null without such a player, during a pause and while no race runs
+Driver* DevPad_RacingDriver(i32 player);  // the player's kart while a race runs; null at any other time, also during a pause

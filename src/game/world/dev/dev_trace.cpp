@@ -18,7 +18,7 @@
 using namespace ids;
 
 namespace {
-// A line of the table. Above the first line the names of the columns are written.
+// The numbers of one frame. The names of their columns are written once, above the first row.
 class Row {
 public:
     void add(const char* name, i64 value) { put(name, "%lld", static_cast<long long>(value)); }

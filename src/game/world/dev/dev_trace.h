@@ -1,4 +1,4 @@
-// Writes a row of numbers for each frame, to compare two runs or to draw curves.
+// Writes a row for each frame with numbers of player one's kart and camera, so that developers can compare two runs or draw curves.
 #pragma once
 
 struct Driver;

@@ -41,7 +41,7 @@ struct Player {
     int lastFrame = -1;
     // frames in which the mood (driving, or pressing any button) ends, the buttons are released, and the next ones are pressed
     int moodEnds = 0, pressEnds = 0, nextPress = 0;
-    u32 way = 0;  // way: button that goes through a list; rows: how often to press that button again
+    u32 way = 0;  // way: the button pressed last; rows: how many more times to press it, to get along a list
     int rows = 0;
     std::string_view screen;
 
@@ -53,7 +53,7 @@ struct Player {
 struct Evening {
     int seed = 0, players = 0;
     Player player[Pads], window;  // `window`: chooses keys and typed texts for the keyboard, not buttons for a pad
-    std::string place;            // name of the present screen, with the level
+    std::string place;            // present screen and level, for example "race on level 3"
     int placeCame = 0;
     bool isStuck = false;
     std::map<std::string, int> visits;
@@ -74,7 +74,8 @@ Evening& evening() {
     return *instance;
 }
 
-constexpr int Restless = 3000, Stuck = 15000;  // frames on one screen until players try every button, and until the run has failed
+// Restless: frames on one screen after which the players try every button; Stuck: frames after which the run has failed
+constexpr int Restless = 3000, Stuck = 15000;
 int frame() { return Dev_Switches().frameCounter; }
 int framesHere() { return frame() - evening().placeCame; }
 

@@ -6,7 +6,7 @@
 
 struct RandomWish {
     enum Kind { Press, Drive, GoTo } kind = Press;
-    u32 buttons = 0;  // a bit for each pressed button, besides those that driving needs
+    u32 buttons = 0;  // RawPad bits, 1 for a pressed button; the buttons for driving are added later
     u8 steering = 128;
     LVec3 goal{};  // place to drive to if `kind` is GoTo
 };
@@ -16,4 +16,4 @@ bool RandomPlayer_Wish(i32 port, RandomWish& out);  // false: this pad has no pl
 int RandomPlayer_Step();          // call once a frame; returns the scancode of a key to press, 0 none
 const char* RandomPlayer_Text();  // text to type into a text field that has opened
 bool RandomPlayer_IsStuck();      // true: one screen stayed open for so long that the run has failed
-void RandomPlayer_Report();       // logs the screens that were reached
+void RandomPlayer_Report();       // logs how often each screen was reached, and where the run got stuck

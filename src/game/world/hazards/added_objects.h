@@ -12,8 +12,8 @@ struct AddedObject {
     ModelRecord* model;
     LVec3 position;
     i16 angle;
-    i16 radius;      // radius of the object's collider
-    u32 flags = 0;   // InstanceFlag, besides those for visibility
+    i16 radius;      // radius around `position` within which the object can be touched
+    u32 flags = 0;   // InstanceFlag bits that are added to the usual ones
     u32 colour = 0;  // colour of a shiny object
 };
 inline constexpr i32 MostAddedObjects = 160;

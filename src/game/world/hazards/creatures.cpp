@@ -41,7 +41,7 @@ struct SwimmerObject {  // thread object of a seal or an orca
 };
 static_assert(sizeof(SwimmerObject) == 48);
 
-// False: the level has no path with this number, or only one with fewer than two points. Then the animal stays in its place.
+// Gives the animal the two ends of its way. False: the level has no path with the animal's number and two points, so the animal stays in its place.
 bool takePath(SwimmerObject& swimmer) {
     const LevelPathView path = Level_Path(swimmer.number);
     if (!path.values || path.count < 2) return false;

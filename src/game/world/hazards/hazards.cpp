@@ -125,7 +125,7 @@ void updateFireball(Thread* thread) {
         ball.delayTicks = i16(std::max(ball.delayTicks - ticks(), 0));
         return;
     }
-    instance.flags |= InstanceFlag::Hidden;  // only the particles are visible
+    instance.flags |= InstanceFlag::Hidden;  // the model stays hidden, since the fire consists of particles
     const i32 base = instance.definition ? instance.definition->position.y : instance.matrix.t.y, lowest = base - FireballDepth;
     if (instance.matrix.t.y >= lowest) {
         instance.matrix.t.y += ball.riseSpeed * ticks() / 32;

@@ -22,7 +22,7 @@ constexpr i32 Channels = 2, Full = 255;
 // Sounds that come from points of the level: channel 0 uses the points of path 0, and channel 1 those of path 1.
 struct Ambience {
     i32 level;
-    i32 sounds[Channels];  // by channel; 0 none
+    i32 sounds[Channels];  // Sound ids by channel; 0 none
 };
 constexpr Ambience Levels[] = {{Level::MarlinBay, {0, Sound::Ambience133}}, {Level::EchoGrotto, {Sound::Ambience134, 0}}};
 
@@ -60,7 +60,7 @@ void updateRolling(const GameState& game) {
     Sound_FadeLoop(&Sound_State().levelLoops[0], Sound::Rolling, rolls ? Full : 0, Step);
 }
 
-// The shortest distance from a camera to a point; -1 without points.
+// Distance between the nearest of the players' cameras and the nearest of the `places`; -1 if there are no places.
 i32 nearest(const GameState& game, const LevelPathView& places) {
     i64 best = -1;
     for (i32 place = 0; place < places.count; ++place)

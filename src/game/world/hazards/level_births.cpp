@@ -39,7 +39,7 @@ Instance* birthInstance(GameState& game, InstanceDef& def) {
 
 bool isIn(i32 id, std::initializer_list<i32> list) { return std::find(list.begin(), list.end(), id) != list.end(); }
 
-// True: the mode doesn't use this object. Also counts the time crates and crystals of the modes that use them.
+// True: the present mode doesn't use objects of this model. Call once for each object, since the function also counts time crates and crystals.
 bool isOutOfMode(GameState& game, i32 id) {
     const u32 mode = game.gameMode;
     const bool timeCrate = isIn(id, {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3});

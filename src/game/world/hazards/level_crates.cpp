@@ -145,7 +145,7 @@ void Fruit_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     Instance_SetScale(*thread->instance, 0);
     ApSanity_OnCrateBroken(thread->instance, kart);
     Kart_AddFruit(*kart, 1);
-    thread->instance->thread = nullptr;  // the object doesn't come back, so its thread can be used again
+    thread->instance->thread = nullptr;  // a collected fruit doesn't come back, so its thread ends here
     thread->flags |= ThreadFlag::Dead;
 }
 

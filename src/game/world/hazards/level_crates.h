@@ -13,13 +13,13 @@ static_assert(sizeof(BreakableObject) == 8);
 // Thread::touch of things that karts collect.
 ThreadTouch Crate_TouchCheck, FruitCrate_TouchCheck, Fruit_TouchCheck, TimeCrate_OnHit, Crystal_TouchCheck;
 
-void Crate_GrowBack(Thread* thread);  // update of weapon and fruit crates
+void Crate_GrowBack(Thread* thread);  // Thread::update of weapon and fruit crates
 
-inline constexpr char AddedCrystalName[] = "ap-crystal";  // name of a crystal that isn't the level's own
+inline constexpr char AddedCrystalName[] = "ap-crystal";  // name of the crystals that are added to a level for a seed
 void Crystal_Birth(Instance* instance);
 
 inline constexpr i32 CratePopupFrames = 10;                   // how long the seconds won by a time crate are shown, in 1/30 s
 void Pickup_NotePlace(Driver& racer, const Instance& taken);  // notes where the thing was on the player's screen; the number or picture for it starts there
 
 inline constexpr u32 WeaponCrateSplinters = 0x0FAFAFA0;
-void Crate_Burst(const Instance& crate, u32 colour);  // shows the splinters and plays the sound
+void Crate_Burst(const Instance& crate, u32 colour);  // shows splinters and plays the sound, but doesn't hide the crate

@@ -38,7 +38,7 @@ struct VertexBytes {
 // The vertices of the first level of detail. Null if there are none, or if they are packed.
 VertexBytes* verticesOf(const Instance& banner) {
     const ModelLod* const lod = banner.model ? banner.model->lods.get() : nullptr;
-    ModelFrame* const frame = lod && !lod->packing ? lod->frame.get() : nullptr;  // packed vertices have another form
+    ModelFrame* const frame = lod && !lod->packing ? lod->frame.get() : nullptr;
     return frame ? reinterpret_cast<VertexBytes*>(reinterpret_cast<u8*>(frame) + frame->verticesAt) : nullptr;
 }
 
@@ -52,7 +52,7 @@ i32 countVertices(const Instance& banner) {
     return count;
 }
 
-// The cloth is held at its sides, so it moves most in the middle.
+// Height of the wave at the point `across` of the cloth, 0 to 255. The cloth is held at both sides, so the middle moves most.
 i32 swing(u32 start, i32 across) {
     constexpr i32 Ahead = 10, Held = 64;
     const i32 phase = i32(start + u32(across) / 4 + Ahead) % WaveLength, wave = Math_Sin(phase * 128 * 32 / WaveLength) / 64;
@@ -115,7 +115,7 @@ i32 ringSize(i32 frame) {  // 4096 = 1.0
     return from->size + (to->size - from->size) * (frame - frames(from->frame)) / (frames(to->frame) - frames(from->frame));
 }
 
-// Draws four quads around the point, each a quarter of the ring.
+// Draws the ring as four quads around the point. size: 4096 = 1.0; turn: 4096 is a full turn.
 void drawRing(const SVec3& centre, i32 size, i32 turn) {
     constexpr i32 Radius = 64, Height = 32, One = 4096;
     constexpr u32 Grey = 0x7F7F7F;

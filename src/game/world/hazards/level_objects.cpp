@@ -59,7 +59,8 @@ LevelPathView Level_AnglePath(i32 number) {
 // ---- behaviour of each model
 
 namespace {
-// A collectable object without a thread gets one at the first touch. Karts drive on through the object.
+// ModelType::touch of things that karts collect: creates a thread at the first touch, and calls that thread's `touch`. Returns true, so karts drive on through
+// the object.
 template <ThreadTouch touch, ThreadUpdate* update = nullptr> bool collect(Instance* instance, Thread* toucher, CollQuery* query) {
     if (!instance->thread) {
         Thread* const thread = LevelObject_Birth(instance, "pickup", sizeof(BreakableObject), callback<update>);

@@ -8,8 +8,10 @@
 // The thread's object is filled with zeros.
 Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, Fn<ThreadUpdate> update, int bucket = ids::Bucket::LevelObject);
 
-i32 LevelObject_Digit(const Instance& instance);             // digit at the end of the instance's name; 0 if the name has none
-i32 LevelObject_TableValue(i32 index, i32 whenMissing = 0);  // number from the level's objectTable, for example how long a plant waits
+// number of an object among those of its kind: the digit at the end of the instance's name; 0 if the name doesn't end with a digit
+i32 LevelObject_Digit(const Instance& instance);
+// entry of the level's objectTable, for example how long a plant waits; `whenMissing` if the table has no such entry
+i32 LevelObject_TableValue(i32 index, i32 whenMissing = 0);
 struct LevelPathView {
     const i16* values;  // three values for each point, six with angles; null if the level has no such path
     i32 count;

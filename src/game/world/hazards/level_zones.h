@@ -2,6 +2,6 @@
 #pragma once
 #include "game/engine/driver.h"
 
-i32 Kart_ZoneForceScale(const Driver& driver, i32 force);  // returns `force`, or less of it if the kart is in a zone with less gravity
+i32 Kart_ZoneForceScale(const Driver& driver, i32 force);  // returns the gravity `force` as it acts on the kart: some zones reduce it
 void Kart_EnterCrossedGate(Driver& driver);  // when the kart has crossed a gate in this frame: a closed gate sends the kart back, any other carries it along
 void Kart_FollowGate(Thread* thread, Driver* driver);  // DriverSlot::StateStep of a kart that a gate carries

@@ -16,14 +16,14 @@
 
 struct MoverPart {
     i16 index;     // InstanceDef::moverIndex of the mover
-    SVec3 centre;  // relative to the mover
+    SVec3 centre;  // centre of the collider in the mover's own axes, so that it turns with the mover
     i32 deck;      // index of the block of ground on top, in MoverColliders::decks; -1 none
 };
 struct MoverColliders {
     i32 count;
     Ptr<MoverPart> parts;  // sorted by MoverPart::index; each part belongs to the collider at the same position in `leaf`
     CollNode leaf;         // the movers' colliders, and the ground on top; every search tests this leaf after those of the level's tree
-    LevelMesh decks;       // ground on top of the movers
+    LevelMesh decks;       // ground on top of the platforms; searches in `leaf` use this mesh, not the level's
 };
 
 namespace {
@@ -100,7 +100,8 @@ void layDecks(MoverColliders& all, InstanceCollider* colliders) {
     std::memset(memory, 0, bytes);
     LevelBlock* const blocks = reinterpret_cast<LevelBlock*>(memory);
     for (std::size_t i = 0; i < std::size_t(count) * Corners; ++i) blocks[i / Corners].vertex[i % Corners] = u16(i);
-    for (LevelBlock& block : std::span(blocks, std::size_t(count))) block.checkpoint = 255;  // no checkpoint yet
+    // 255: no checkpoint, until the platform has been above ground with a checkpoint
+    for (LevelBlock& block : std::span(blocks, std::size_t(count))) block.checkpoint = 255;
     all.decks.blocks = blocks, all.decks.blockCount = u32(count);
     all.decks.vertices = reinterpret_cast<LevelVertex*>(memory + blockBytes), all.decks.vertexCount = u32(std::size_t(count) * Corners);
     all.leaf.leaf.blocks = {u32(count), blocks};
@@ -128,7 +129,7 @@ void MoverColliders_Gather() {
 
     const std::size_t count = found.size(), list = (count + 1) * sizeof(InstanceCollider);
     u8* const memory = static_cast<u8*>(AllocMem(i32(sizeof(MoverColliders) + list + count * sizeof(MoverPart))));
-    std::memset(memory, 0, sizeof(MoverColliders) + list);  // an empty collider ends the list
+    std::memset(memory, 0, sizeof(MoverColliders) + list);  // the last collider stays empty, which ends the list
     MoverColliders& all = *reinterpret_cast<MoverColliders*>(memory);
     InstanceCollider* const own = reinterpret_cast<InstanceCollider*>(memory + sizeof all);
     MoverPart* const parts = reinterpret_cast<MoverPart*>(memory + sizeof all + list);

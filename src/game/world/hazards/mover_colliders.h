@@ -4,7 +4,7 @@
 
 struct MoverColliders;
 
-void MoverColliders_Gather();           // call when the level's instances have been created, at their rest positions
+void MoverColliders_Gather();           // call after the level's instances were created, and before any mover has moved
 void MoverColliders_Follow(i32 index);  // call when a mover, and the objects that move along with it, have moved. index: InstanceDef::moverIndex
 bool MoverColliders_Has(const InstanceCollider& collider);  // true: a mover's collider in the level's own data; searches test its moving copy instead
 void MoverColliders_Offer(CollLeaf* leafTest, CollQuery& query);

@@ -23,7 +23,7 @@ void aim(MoverEffect& effect, i32 yaw, float force, float lift) {
     effect.velocity[1] = lift;
     effect.velocity[2] = float(Math_Cos(yaw)) / 4096 * force / 256;
 }
-// Chooses left or right by chance, but the same side in every replay.
+// Left or right by chance, but the same side in every replay. The game doesn't read the result, MoverEffect::side.
 float sideOf(i32 index) {
     u32 h = u32(index) * 0x9E3779B9u ^ Game().rngState[0] * 0x85EBCA6Bu ^ 0xC2B2AE35u;
     h = (h ^ h >> 15) * 0x2C1B3C6Du;
@@ -123,7 +123,7 @@ bool Mover_Fall(MoverEffect& effect, i32 ticks) {
 }
 
 void Mover_PushKartOut(Driver& kart, const i32 axes[9], const i32 penetration[3], const i32 extent[3]) {
-    constexpr i32 MostUpright = 2047;  // an axis that points upwards can't push a kart aside
+    constexpr i32 MostUpright = 2047;  // an axis that rises at more than 30 degrees can't push a kart aside
     i32 best = 0;
     int winner = -1;
     for (int i = 0; i < 3; ++i) {

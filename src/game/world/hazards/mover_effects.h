@@ -27,8 +27,8 @@ struct MoverEffect {  // a mover's reaction to the touch of a kart; there is one
     i32 value;    // period of the mover, from Mover_StartPush; the game doesn't read this field
     LVec3 start;  // position of the kart at the touch, x 256; the game doesn't read this field
     float force, side;
-    float velocity[3];   // units in 1/60 s
-    float place[3];      // position of a falling mover
+    float velocity[3];   // of a mover that was knocked loose, in world units for each 1/60 s
+    float place[3];      // position of a mover that was knocked loose
     float angle, speed;  // angle: by which the mover is turned; speed: of a Spin, as angle in a second
     i32 spare[4];
 };
@@ -64,5 +64,5 @@ bool Mover_Fall(MoverEffect& effect, i32 ticks);
 // Moves a kart out of a box through the nearest side. axes: a matrix with the box's axes as columns, 4096 = 1.0.
 // penetration: distance of the kart from the box's centre along each axis; extent: half the size of the box. Both in world units.
 void Mover_PushKartOut(Driver& kart, const i32 axes[9], const i32 penetration[3], const i32 extent[3]);
-// Carries all karts in reach round the centre of a turning mover.
+// Carries karts along with a mover that turns. radius, heightLimit: reach around the mover's centre; angleStep: how far the mover has turned in this frame.
 void Mover_CarryKarts(const Instance& mover, i32 radius, i32 heightLimit, i32 angleStep);

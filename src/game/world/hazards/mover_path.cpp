@@ -21,7 +21,8 @@ void placeBetween(Instance& instance, const SVec3& a, const SVec3& b, float t) {
     instance.matrix.t = {mix(a.x, b.x), mix(a.y, b.y), mix(a.z, b.z)};
 }
 
-// The next point in the direction of the movement. Handles the ends of the path; returns the same point if the mover stops there.
+// Returns the next point in the direction of the movement. At an end of the path, the mover begins anew, turns back (which changes `direction`) or stops (which
+// returns the present point).
 i32 nextPoint(Mover& state, const MoverPath& path) {
     const i32 next = state.point + state.direction;
     if (next >= 0 && next < path.count) return next;

@@ -26,7 +26,7 @@ using namespace ids;
 constexpr u32 ThreadFlags = 60u << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::LevelObject;
 constexpr float One = 4096;
 
-struct Parts {  // data of a mover in the level; null if the level lacks them
+struct Parts {  // what the level file says about a mover; null if the file has no such entry
     const MoverDescription* description;
     const MoverParameters* parameters;
 };
@@ -220,7 +220,8 @@ void Mover_Birth(Instance* instance) {
         return MoverLog_Append(line);
     }
     thread->instance = instance;
-    const bool isTouched = instance->model && ModelType_For(instance->model->id).touch;  // the model handles touches itself, with a thread of its own
+    // crates and other objects that react to touches get another thread, for which `instance->thread` has to stay free
+    const bool isTouched = instance->model && ModelType_For(instance->model->id).touch;
     if ((description->kind & 7) != MoverKind::Spin && !isTouched) instance->thread = thread;
     Mover& state = *Thread_Object<Mover>(thread);
     state = {};

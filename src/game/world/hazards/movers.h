@@ -19,15 +19,16 @@ struct Mover {  // object of a mover's thread
     float progress;   // distance from `point`, in world units
     float speed[2];   // forward and backward, in units a second
     i32 turned;       // angle x 256 of a mover that rolls or turns on a timed path
-    i32 direction;    // 1 or -1 along the path
+    i32 direction;    // 1 forwards along the path, -1 backwards
     float facing[2];  // x and z of the direction in which a mover with MoverFlag::FacesWay points
 };
 static_assert(sizeof(Mover) <= 60);
 
-void Movers_ResetLevel(const InstanceDef* definitions, i32 count);  // call before a level's instances are created
-void Mover_Birth(Instance* instance);                               // call for an instance whose definition has the tag "CMov"
+// makes the tables for the level's movers (Mover_Tables); call before the instances are created
+void Movers_ResetLevel(const InstanceDef* definitions, i32 count);
+void Mover_Birth(Instance* instance);  // call for an instance whose definition has the tag "CMov"
 void Movers_Update(Thread* thread);
 
-// Moves the instances that belong to the mover (MoverDefStatic) to the mover's place.
+// Moves, turns and hides the objects that belong to the mover (MoverDefStatic) together with the mover.
 void Mover_CopyToSiblings(const Instance& mover, const Mover& state, const Matrix& matrix);
 void Mover_LogEvent(const Mover& mover, const MoverDescription& description, i32 slot, const Instance& instance, const char* label);

@@ -4,4 +4,4 @@
 
 bool Door_StandsOpen(const Instance& instance);
 bool Door_OnCollide(Instance* instance, Thread* toucher, CollQuery* query);  // true: the open door lets karts through
-void Door_Birth(Instance* instance);                                         // the instance's name is "door#" and the door's number in the hub
+void Door_Birth(Instance* instance);  // takes the door's number in the hub from the instance's name, for example "door#4"

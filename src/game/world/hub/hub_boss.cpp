@@ -54,7 +54,7 @@ struct BossNeed {
 i32 hubIndex() { return Game().levelId - Level::PrismHollow; }
 const HubInfo& hub() { return Table_At(Hubs, hubIndex()); }
 
-i32 nextBoss() {  // Zyrox has two races: his first one, and the Final Challenge
+i32 nextBoss() {  // Zyrox offers two races: first a usual one, later the Final Challenge
     const i32 boss = hub().bossIndex;
     const bool again = boss == i32(BossId::Zyrox) && ApRace_IsFinalNext();
     return again ? i32(BossId::ZyroxFinal) : boss;
@@ -168,7 +168,7 @@ void startRace(BossDoor& door) {
     ApLevel_RequestLoad(race.level);
 }
 
-// Called when the player has chosen this boss in the tracker.
+// The player has chosen this boss in the tracker: starts the race if the player has everything that the door needs.
 void answerCall(BossDoor& door) {
     if (!isOpen()) return (void)ApTracker_AnswerCall(CallAnswer::PadShut);
     if (ApTracker_AnswerCall(CallAnswer::Taken)) startRace(door);

@@ -22,7 +22,7 @@ using namespace ids;
 namespace {
 constexpr i32 TrophyTracks = 16, TokensOfCup = 4, TokenColours = 4;
 
-// Trophies needed for each of the sixteen tracks, by level.
+// Trophies that the pads of the sixteen tracks ask for without a seed, by level.
 constexpr auto Trophies = Table_Of<u8>({7, 9, 8, 0, 4, 6, 0, 14, 3, 1, 12, 12, 10, 15, 4, 11});
 
 i32 arenaNumber(i32 level) {
@@ -46,7 +46,7 @@ HubNeed HubRace_Need(i32 destination) {
     if (destination == Level::GlideForum) return {Model::Relic, Relics, held.relics};
     if (destination == Level::AfterburnOval) return {Model::Gem, Gems, held.gems};
     if (const i32 arena = arenaNumber(destination); arena >= 0) return {Model::Key, arena + 1, held.keys};
-    const i32 colour = destination - PadNumber::GemCup0;  // 0-3 a colour of tokens; the fifth cup needs the tokens of the arenas
+    const i32 colour = destination - PadNumber::GemCup0;  // number of the gem cup: 0-3 need tokens of one colour, the fifth needs the tokens of the arenas
     return {Model::Token, TokensOfCup, colour >= 0 && colour < TokenColours ? held.colours[colour] : held.crystals};
 }
 

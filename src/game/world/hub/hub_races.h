@@ -14,7 +14,7 @@ HubNeed HubRace_Need(i32 destination);
 enum class HubRace : u8 { None, Trophy, Token, Relic, Crystal, GemCup };
 inline constexpr std::size_t HubRaceCount = 6;
 struct HubChoices {
-    std::array<HubRace, 3> races{};  // None: no further race
+    std::array<HubRace, 3> races{};  // the races that the player can choose now; the rest is None
 
     bool isChoice() const { return races[1] != HubRace::None; }
 };
@@ -22,5 +22,5 @@ HubChoices HubRace_Choices(i32 destination);        // without a seed, a track o
 bool HubRace_IsWon(i32 destination, HubRace race);  // without a seed, a relic race is won with the platinum relic; true for a missing trophy or token race
 bool HubRace_IsAllWon(i32 destination);             // true: the destination has nothing new to win
 i16 HubRace_Title(i32 destination);                 // id of the text with the track's name; below 0: none
-void HubRace_BeginCup(i32 cup);                     // begins with the first race and no points
-bool HubRace_Start(i32 destination, HubRace race);  // requests the level. False: a seed refuses the race
+void HubRace_BeginCup(i32 cup);                     // sets the cup's number, its first race and no points; the caller loads the level
+bool HubRace_Start(i32 destination, HubRace race);  // requests the race's level; false if the race can't begin, for example because a seed refuses it

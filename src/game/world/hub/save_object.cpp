@@ -50,7 +50,7 @@ i64 distanceSquared(const Instance& instance, const Driver& driver) {
     return x * x + y * y + z * z;
 }
 
-// Plays the animation of the save point's beam, with a sound at the end of each round.
+// Shows the next picture of the save point's beam, and plays a sound at the end of each round. distance: square of the kart's distance.
 void playSweep(Instance& scan, i64 distance) {
     constexpr i32 Near = 601, Far = 11999, Full = 255;
     scan.animFrame = i16(scan.animFrame + 1);

@@ -52,7 +52,7 @@ enum class Stage : u8 {
 };
 
 struct WarpPad {
-    WarpPadNumber number;  // always empty, since writeSign shows the number as text
+    WarpPadNumber number;  // stays 0: the drawing code would show this number as models of its digits, but writeSign writes text
     i16 destination;
     HubRace race;  // the race that begins when the kart has vanished
     Stage stage;
@@ -134,7 +134,7 @@ void colourByState(Instance& instance, const WarpPad& pad) {
     instance.fade = Strength;
 }
 
-// Draws a beam over the pad, and two rings that turn at the foot of the beam.
+// Draws a beam over the pad, and two rings that turn at the foot of the beam. Their colour shows whether the pad is closed, open, or has nothing new to win.
 void shine(const Instance& instance, const WarpPad& pad) {
     constexpr u32 Closed = 0x3838C0, Open = 0x20C020, Done = 0x606060, Dark = 0;
     constexpr i32 FullTurn = 4096, Sides = 12, Arcs = 3, Farthest = 8000;
@@ -177,9 +177,10 @@ void writeSign(const Instance& instance, const WarpPad& pad) {
     u32* const entry = View_WorldEntry(view, (seen.depth - BeforeBeam) / SlotDepth);
     const auto write = [&](const char* text, i32 line, u32 colour) {
         Font_DrawString(text, x, line, Font::Small, TextColour::AlignCentre | colour, entry);
-        Font_DrawString(text, x + 1, line + 1, Font::Small, TextColour::AlignCentre | TextColour::Black, entry);  // a shadow, to read the text in the beam
+        // a shadow, so that the text can be read in front of the beam
+        Font_DrawString(text, x + 1, line + 1, Font::Small, TextColour::AlignCentre | TextColour::Black, entry);
     };
-    const SeedPad* const sign = SeedPad_Find(pad.destination);  // a seed may have put another race here
+    const SeedPad* const sign = SeedPad_Find(pad.destination);  // what a seed says about this pad; null if no seed says anything
     const bool wants = sign && !sign->wants.empty();
     if (wants || seen.depth <= NameFarthest) write(sign ? sign->name.c_str() : TrackNames_Title(pad.destination), y - LineHeight, TextColour::Orange);
     if (wants) return write(sign->wants.c_str(), y, TextColour::Red);
@@ -248,7 +249,8 @@ void enter(WarpPad& pad, const HubChoices& choices) {
     race == HubRace::None ? askForRace(pad) : warp(pad, race);
 }
 
-// Called when the player has chosen this pad in the tracker. wanted: None if a menu shall ask or the pad has a single race.
+// The player has chosen this pad in the tracker: begins the race from any distance. wanted: the chosen race; None if a menu shall ask or the pad has a single
+// race.
 void fetchKart(WarpPad& pad, HubRace wanted) {
     Driver& driver = *Game().drivers[0];
     if (!isAwake(Game()) || !Kart_IsFree(driver)) return;

@@ -4,7 +4,8 @@
 #include "game/world/hub/hub_races.h"
 
 bool WarpPad_IsName(const char (&name)[16]);
-i32 WarpPad_Destination(const char (&name)[16]);  // a level id, or a gem cup from PadNumber::GemCup0 on
+// number in the pad's name: the level to which the pad leads without a seed, or from PadNumber::GemCup0 on a gem cup
+i32 WarpPad_Destination(const char (&name)[16]);
 void WarpPad_Birth(Instance* instance);
 void WarpPads_Draw();                     // beams and signs; call after the cameras of the frame are set
 void WarpPads_RenewRewards();             // call when the prizes of this hub's pads have changed
@@ -15,4 +16,5 @@ struct PadPlace {
     SVec3 position;
     i16 yaw;  // yaw of the pad; that of a kart in front of the pad is a quarter turn more, so the kart looks away from the pad
 };
-bool WarpPad_SpawnPoint(const LevelHeader& level, i32 destination, PadPlace& out);  // a position in front of the pad; false if no pad of the level leads there
+// a position in front of the pad that leads to `destination`; false if the level has no such pad
+bool WarpPad_SpawnPoint(const LevelHeader& level, i32 destination, PadPlace& out);

@@ -19,7 +19,8 @@
 namespace {
 using namespace ids;
 
-constexpr i16 SphereHeight = 25;  // centre of the kart's collision sphere above the ground, equal to the sphere's radius
+// height of the collision sphere's centre above the kart's position; as large as the sphere's radius, so that the sphere rests on the ground
+constexpr i16 SphereHeight = 25;
 EditableStats package;
 
 i32 read(const Driver& d, i32 place, i32 size) {
@@ -81,7 +82,8 @@ void applyEdited(Driver& d) {
     }
 }
 
-// Changes the constants of a chain (CapabilityChain) by one step. direction 0: takes the player's changes back.
+// Changes a group of constants, for example those for the top speed, by one step of the setup screen. chain: CapabilityChain; direction: 1 up, -1 down, 0 back
+// to the values without the player's changes.
 void edit(i32 character, i32 chain, i32 direction) {
     for (i32 stat = 0; stat < KartSetupCount; ++stat) {
         const KartSetupRow& setup = KartSetupTable[stat];
@@ -135,7 +137,7 @@ void Kart_ApplyStats(Driver* driver) {
 
 void Stats_ReapplyPlayerOne() {
     constexpr u32 NoKart = GameMode::LoadPending | GameMode::MenuScene;
-    if (!Recording_LeavesPads()) return;  // a watched race uses the kart of its recording
+    if (!Recording_LeavesPads()) return;  // while the player watches a recorded race, the kart keeps the constants of that race
     if (Driver* const driver = Game().drivers[0]; driver && !(Game().gameMode & NoKart)) Kart_ApplyStats(driver);
 }
 

@@ -1,16 +1,20 @@
-// The constants that a kart gets from its driver's class, and the player's changes to them.
+// The constants with which a kart drives, for example its top speed. They come from the racer's class; items, the seed and the player can change them.
 #pragma once
 #include "game/world/kart/kart_constants.h"
 
-void Kart_ApplyStats(Driver* driver);  // writes the class's constants into the kart, as changed by options, seed and setup screen
-void Stats_ReapplyPlayerOne();         // call when an option, an item or the setup screen has changed the first player's constants
+void Kart_ApplyStats(Driver* driver);  // sets all constants of the kart anew, from the racer's class and from everything that changes them
+// sets the first player's constants anew; call when something that they depend on has changed, for example after a received item
+void Stats_ReapplyPlayerOne();
 
-i32 Kart_ReadPhysStat(const Driver* driver, i32 setupStat);  // present value in the kart; -1 if KartSetupTable has no such row
-i32 Kart_PhysStatForClass(i32 setupStat, i32 character);     // value of the character's class, or the best of all classes if the seed says so; -1 if unknown
+i32 Kart_ReadPhysStat(const Driver* driver, i32 setupStat);  // setupStat: row of KartSetupTable. Returns the kart's present value, -1 without such a row
+// the value before items and the player's changes: that of the character's class, or the best of all classes if the seed says so; -1: no such row or character
+i32 Kart_PhysStatForClass(i32 setupStat, i32 character);
 bool KartStat_ClassRange(i32 setupStat, i32& lowest, i32& highest);  // lowest and highest value of all classes; false: no such row
-int KartStat_Thresholds(i32 setupStat, i32 out[5]);  // out: values of the five levels that the setup screen shows; returns 0 without such a row, else 1
+// out: the values that the setup screen calls VERY LOW, LOW, MEDIUM, HIGH and VERY HIGH; returns 0 if there is no such row, else 1
+int KartStat_Thresholds(i32 setupStat, i32 out[5]);
 
-// Karts that grow with items: ranks 0 to 3 are the classes' values in rising order, and the last rank lies beyond them.
+// Items raise a constant of the player's kart from rank to rank. Ranks 0 to 3 are the values of the four classes in rising order, and rank 4 goes one step
+// further.
 inline constexpr i32 KartRanks = 5;
 i32 KartStat_OfRank(const KartStatRow& row, i32 rank);
 i32 KartStat_RankOfClass(const KartStatRow& row, i32 statsClass);
@@ -18,7 +22,8 @@ const KartStatRow* KartStat_RowAt(i32 place);                            // plac
 void KartStat_Write(Driver& driver, const KartStatRow& row, i32 value);  // value: 0 or more; fields of one byte get at most 255
 i32 Kart_StatsClass(const Driver& driver);  // EngineClass of the kart's custom racer, else the one that the seed gives the character, else the character's own
 
-// The player's changes in the setup screen, as differences from the class's values: `common` for all characters, or one row for each.
+// What the player has changed in the setup screen, as differences from the class's values. ApStats_EditMode decides whether `common` counts for all characters,
+// or `character` with a row for each.
 struct EditableStats {
     i32 common[KartSetupCount], character[16][KartSetupCount];
 };

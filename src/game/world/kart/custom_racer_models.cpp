@@ -1,4 +1,4 @@
-// Models of custom racers: relocatable files like those of the game's archive.
+// Loads the models of custom racers for races and menus. The files may come from strangers, so each model is checked first.
 #include "core/files.h"
 #include "core/ids/archive.h"
 #include "core/suspect.h"
@@ -36,7 +36,7 @@ ModelRecord* place(RacerEntry& racer, const RelocatableFile& parts, void* block)
     return nullptr;
 }
 
-void shrink(ModelRecord& model) {  // these models are larger than the game's karts
+void shrink(ModelRecord& model) {  // models of custom racers are larger than the game's karts, so their scale is reduced to 5/8
     for (i32 lod = 0; lod < model.lodCount; ++lod)
         for (i16& scale : model.lods.get()[lod].scale) scale = i16(scale * 5 >> 3);
 }
@@ -60,7 +60,7 @@ struct MenuModel {
     ModelRecord* model;
 };
 constexpr std::size_t MostMenuModels = 8;  // twice the number of racers that a menu shows together
-std::vector<MenuModel> s_menuModels;       // the model that was asked for last is at the end
+std::vector<MenuModel> s_menuModels;       // the model that was asked for last is at the end; the first one is freed when another needs its place
 }  // namespace
 
 bool RacerModel_IsSound(std::span<const u8> file) {

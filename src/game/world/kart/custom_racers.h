@@ -19,14 +19,14 @@ struct RacerVoiceFile {
     u16 pitch = 0;
     u16 life = 0;  // duration in 150ths of a second
 };
-struct RacerFace {  // portrait of a racer
+struct RacerFace {  // portrait in 16 colours, for menus and the race display
     static constexpr i32 Width = 44, Height = 26;
     u16 colours[16] = {};
     std::vector<u8> pixels;  // two pixels in a byte, the left one in the low half; empty: the character's own portrait
 };
 struct RacerEntry {
-    std::string id;  // stays the same wherever the racer is in the table
-    i32 mark = 0;    // `id` as a number, which players' choices and seats store
+    std::string id;  // identifies the racer for good, while its slot may change whenever racers are installed or removed
+    i32 mark = 0;    // hash of `id`; the players' choices and the race's seats store this number, not the slot
     i32 character = 0;
     i32 statsClass = -1;  // EngineClass; -1: the character's
     bool standardFactor = true;
@@ -41,9 +41,9 @@ struct RacerEntry {
 };
 std::vector<RacerEntry>& Racers_Table();  // the first call reads the installed racers
 void Racers_Forget();                     // makes the next call of Racers_Table read everything again. Not allowed while karts race
-void Racers_Outdate();                    // call when a racer was installed or removed. Karts may be racing, so the table is read again by Racers_Renew
-void Racers_Renew();                      // renews the table after Racers_Outdate; call before players choose racers
-u32 Racers_Generation();                  // number of times that the table was read; if it has changed, the racers' portraits have to be loaded again
+void Racers_Outdate();    // call when a racer was installed, removed or switched on or off. Karts may be racing, so only Racers_Renew reads the table again
+void Racers_Renew();      // renews the table after Racers_Outdate; call before players choose racers
+u32 Racers_Generation();  // number of times that the table was read; if it has changed, the racers' portraits have to be loaded again
 
 // slot: position in the table. A slot outside the table stands for a plain character.
 i32 Racers_Count();
@@ -65,4 +65,5 @@ i32 Racer_PlayerPick(i32 player);  // slot of the player's custom racer; -1: non
 void Racer_SetDriverSlot(i32 driver, i32 slot);
 
 i32 Kart_StatsClassForDriver(i32 driverId, i32 standard);  // EngineClass of the driver's custom racer; `standard` without one
-void RacerVoices_LoadIntoSoundRam();                       // loads the voices of all custom racers in the race
+// call when a race begins and after loading a saved state. A voice without a sound file, or without room in the sound memory, stays the character's own
+void RacerVoices_LoadIntoSoundRam();

@@ -1,4 +1,4 @@
-// The steps of players' karts in each frame.
+// Updates the karts of players in each frame. For computer karts see robot/robot.h.
 #pragma once
 #include "core/ids/object.h"
 #include "game/engine/driver.h"

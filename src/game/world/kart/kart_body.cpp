@@ -146,7 +146,7 @@ void Kart_UpdateBodyPose(Thread* thread, Driver* driver) {
     reflect(d, *kart);
 }
 
-// The racer turns the wheel: the first frame is full left, the last one full right.
+// In the model's first animation the racer turns the steering wheel, from full left in the first frame to full right in the last.
 void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
     constexpr i32 FullLock = 127, LargestWheelAngle = 90, Steps = 4;  // LargestWheelAngle: a quarter of the angle as drawn, which is 32 degrees
     Driver& d = *driver;

@@ -2,9 +2,11 @@
 #pragma once
 #include "game/engine/driver.h"
 
-void Kart_UpdateBodyPose(Thread* thread, Driver* driver);        // DriverSlot::BodyPose
-void Kart_UpdateSteerAnimation(Thread* thread, Driver* driver);  // DriverSlot::SteerAnimation
-void Kart_WarpOutStep(Thread* thread, Driver* driver);           // DriverSlot::Heading on a warp pad
+// DriverSlot::BodyPose: places, tilts and squeezes the kart's model, and shows its reflection on water
+void Kart_UpdateBodyPose(Thread* thread, Driver* driver);
+void Kart_UpdateSteerAnimation(Thread* thread, Driver* driver);  // DriverSlot::SteerAnimation: the racer turns the steering wheel
+// DriverSlot::Heading on a warp pad: the kart spins and rises between rings of light until it has vanished
+void Kart_WarpOutStep(Thread* thread, Driver* driver);
 
 // Shows an object that moves with a kart. If the kart is invisible, only its own driver sees the object.
 void Instance_ShowLikeKart(Instance& instance, const Driver& driver);

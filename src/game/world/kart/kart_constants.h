@@ -19,7 +19,7 @@ struct KartSetupRow {  // a constant that players see in the setup screen, and m
 inline constexpr int KartSetupCount = 4;
 extern const KartSetupRow KartSetupTable[KartSetupCount];
 
-struct TurboLevel {  // speed for boosts with at least this fire level
+struct TurboLevel {  // speed that a boost with at least this fire level adds to the kart's top speed
     i32 fireLevel, speed;
 };
-i32 Kart_TurboSpeed(i32 fireLevel);  // speed that the boost adds to the top speed
+i32 Kart_TurboSpeed(i32 fireLevel);  // speed that a boost adds to the kart's top speed. fireLevel: strength of the boost, as for Kart_AddTurbo

@@ -82,7 +82,8 @@ void driveOver(Driver& d) {
 
 // Moves a kart out of a surface into which it has sunk, within a few frames.
 void leaveSurface(Driver& d) {
-    constexpr i32 Slack = 4, Return = 64;  // Slack: world units; Return: speed for each unit of depth
+    // Slack: depth in world units up to which a kart may stay in the ground; Return: speed out of the surface for each world unit of depth
+    constexpr i32 Slack = 4, Return = 64;
     if (!(d.collisionFlags & SurfaceContact)) return;
     const SVec3 &n = d.hitNormal, &at = d.hitPoint;
     const i64 depth = i64(n.x) * ((d.position.x >> 8) - at.x) + i64(n.y) * ((d.position.y >> 8) + Slack - at.y) + i64(n.z) * ((d.position.z >> 8) - at.z);
@@ -167,7 +168,7 @@ void suffer(Driver& d, Driver& other, bool fresh) {
     if (fallsOnIt && (d.kartFlags & KartFlag::OnGround) && other.reserves > 0 && !d.effectTimerA) wait(HitKind::Squished, HitReason::Squash);
 }
 
-// Moves the crate on one driver's head to the other.
+// When two karts touch, moves the crate on one racer's head to the other racer, if that racer can take a crate.
 void passCrate(Driver& from, Driver& to) {
     const bool isProtected = (from.kartFlags | to.kartFlags) & KartFlag::MaskOn;
     if (to.carriedObject || isProtected) return;

@@ -1,8 +1,9 @@
-// After a kart has moved: whether the kart is on the ground, what it drove over, and contacts with other karts.
+// What a kart meets once it has moved in a frame: the ground below, turbo pads, water and other karts.
 #pragma once
 #include "game/engine/driver.h"
 
-void Kart_CollideWithKarts(Thread* thread, Driver* driver);  // DriverSlot::KartContact
+// DriverSlot::KartContact: notes whether the kart is on the ground, gives boosts from turbo pads, and bumps the nearest kart
+void Kart_CollideWithKarts(Thread* thread, Driver* driver);
 void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* otherThread);
 
 // The kart with velocity b bounces off the kart with velocity a. The normal points from a to b. Does nothing while the karts move apart; with `separating`,

@@ -3,11 +3,11 @@
 #include "game/engine/driver.h"
 #include "game/engine/particle.h"
 
-namespace KartLoop {  // index in Driver::loopHandles
+namespace KartLoop {  // index in Driver::loopHandles, the kart's running sounds. Engine: the sound of the ground below the kart, not of the engine
 inline constexpr int Engine = 0, Skid = 1, Burn = 2, Flame = 3;
 }
 
-void Kart_EffectsStep(Thread* thread, Driver* driver);  // DriverSlot::Effects
+void Kart_EffectsStep(Thread* thread, Driver* driver);  // DriverSlot::Effects: sounds and rumble of the ground, dust, skid marks and exhaust
 void Kart_StopGroundSounds(Driver& driver);             // call when a state without Kart_EffectsStep begins, since the sounds would go on
 
 void Kart_EmitExhaustBurst(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter, i32 count);

@@ -28,7 +28,7 @@ void floatOnWater(const Driver& d, LVec3& velocity) {
     if (afloat && d.position.y > WaterDepth) velocity.y = std::max(velocity.y, WaterDepth - d.position.y);
 }
 
-// Side and forward friction. The tyres grip best without steering, and worst in a slide.
+// Returns the friction of the tyres: [0] against sideways movement, [1] against forward movement. The tyres grip best without steering, and worst in a slide.
 const i16* frictionOf(const Driver& d, i32 forward) {
     if (d.kartState == KartState::Drifting || (d.kartFlags & (KartFlag::Sliding | KartFlag::OnWall))) return d.stats.slideFriction;
     if (d.steerInput == 0) return d.stats.restFriction;
@@ -86,7 +86,8 @@ i32 speedCap(const Driver& d) {
 }
 
 i32 gravityOn(const Driver& d) {
-    constexpr i32 Usual = 256, Low = 74, OnSuperPad = 105;  // super turbo pads reduce gravity, so that karts fly far
+    // factors for gravity, in 1/256. Low: for the trap LowGravity; OnSuperPad: lets karts fly far from a super turbo pad
+    constexpr i32 Usual = 256, Low = 74, OnSuperPad = 105;
     const i32 own = d.collisionResult & TerrainFlag::SuperTurbo ? d.stats.gravity * OnSuperPad / Usual : d.stats.gravity;
     return Kart_ZoneForceScale(d, own) * (ApTrap_Bends(d, Trap::LowGravity) ? Low : Usual) / Usual;
 }

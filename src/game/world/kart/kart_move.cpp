@@ -63,7 +63,7 @@ public:
         query.testModel = HumanKart;
         query.searchFlags = u16(CollSearch::Instances | Coll_FineForPlayers());
     }
-    bool step() {  // false: the frame's movement is done
+    bool step() {  // moves the kart up to the next obstacle and handles the contact; false: this frame's movement is done
         const i32 ticks = Game().frameTicks;
         const LVec3 way = each(m_carry + m_driver.velocity, [&](i32 v) { return i32(i64(m_left) * (i64(ticks) * v >> 5) >> 12); });
         const SVec3 from = centre(m_driver.position), to = centre(m_driver.position + way);
@@ -163,7 +163,7 @@ i32 terrainFor(const Driver& driver, i32 terrain) {
     return usual == Terrain::Track && ApTrap_Bends(driver, Trap::MudSeason) ? i32(Terrain::Kind17) : usual;
 }
 
-// Finds the ground that the kart drives on or flies over.
+// Finds the ground below the kart, with its terrain and its checkpoint. Far above any ground the kart keeps those of the last ground.
 void findGround(Driver& driver) {
     constexpr i32 Above = 128, Below = 256;
     const LVec3 place = Coll_Whole(driver.position);

@@ -1,4 +1,4 @@
-// Moves a kart through the level for one frame.
+// Moves a kart for one frame, and lets the kart bounce off or slide along walls and objects. For contacts between karts see kart_contact.h.
 #pragma once
 #include "game/engine/driver.h"
 

@@ -1,4 +1,4 @@
-// Places karts on the grid, or at pads and doors of a hub.
+// Puts karts where they appear: on the grid, or in a hub for example at the pad of the last race.
 #pragma once
 #include "game/engine/driver.h"
 

@@ -44,7 +44,7 @@ void removedStep(Thread* thread, Driver* driver);
 
 template <DriverStep*... steps> StateSteps stateOf(u8 state) { return {state, {callback<steps>...}}; }
 
-// States with the usual physics differ in these four steps.
+// Steps of a state in which the kart moves by the usual physics. Only these four steps differ from state to state.
 template <DriverStep* input, DriverStep* step, DriverStep* heading, DriverStep* speed = Kart_SpeedStep> StateSteps moving(u8 state) {
     return stateOf<nullptr, input, step, Kart_EngineSoundCallback, heading, Kart_Move, Kart_MoveAndCollide, Kart_CollideWithKarts, speed, Kart_UpdateBodyPose,
                    Kart_UpdateSteerAnimation, Kart_EffectsStep, nullptr>(state);
@@ -185,7 +185,7 @@ void Kart_StopMotion(Driver& d) {
     Kart_ShowHeading(d, d.headingYaw);
 }
 
-// Removes a kart without lives. The player's camera stays at the last position.
+// Takes a kart that has lost its last life out of the battle. Its player's camera stays where it was.
 static void leaveBattle(Thread* thread, Driver& d) {
     Kart_EndDrift(d);
     Kart_StopMotion(d);

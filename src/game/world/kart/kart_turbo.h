@@ -3,7 +3,7 @@
 #pragma once
 #include "game/engine/driver.h"
 
-namespace TurboFlag {                    // flags of Kart_AddTurbo
+namespace TurboFlag {                    // for Kart_AddTurbo; without UpToAmount and AtLeast, the new ticks are added to those that are left
 inline constexpr u32 UpToAmount = 0x01;  // lower reserves rise to `ticks`; nothing is added to higher ones
 inline constexpr u32 Ground = 0x04;      // given again in each frame, as by a turbo pad; counts and sounds as one boost
 inline constexpr u32 Pad = 0x08;         // for the turbo weapon, not for turbo pads; only sets KartFlag::PadTurbo, which nothing tests
@@ -15,16 +15,19 @@ struct Boost {
 };
 inline constexpr Boost PadBoost{960, 256}, SuperPadBoost{120, 2048};
 
-inline constexpr i32 LongestAirTime = 2400;  // ticks; Driver::airTime counts no further
+// ticks; Driver::airTime counts no further. A kart that flies so long, and has no ground below, is put back on the track
+inline constexpr i32 LongestAirTime = 2400;
 
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);
-void Kart_UpdateReserves(Driver* driver);             // the reserves run down, and the landing after a long jump gives a boost
-void Kart_HitReaction(Driver* driver, i32 strength);  // plays the sound of a player's boost. strength: fire level of Kart_AddTurbo, at most 255
+void Kart_UpdateReserves(Driver* driver);  // once a frame: counts down the ticks of boost that are left, and gives a boost for the landing after a long jump
+// plays the sound of a player's new boost, and has nothing to do with hits. strength: fire level of Kart_AddTurbo, at most 255
+void Kart_HitReaction(Driver* driver, i32 strength);
 void Kart_PlaySound(const Driver& driver, i32 id);
 // volume, pitch and balance as one word for Sound_PlayEffect; for a rival by distance and side, 0: out of earshot
 u32 Kart_SoundWord(const Driver& driver, i32 volume, i32 pitch = 128, i32 balance = 128);
 bool Kart_IsHuman(const Driver& driver);
-bool Kart_TakesOption(const Driver& driver, bool setting);  // true: the setting is on, a player drives, and this is no time trial
+// true: the option is on and counts for this kart: never for a computer-driven kart or in a time trial
+bool Kart_TakesOption(const Driver& driver, bool setting);
 
 inline constexpr i32 HighestFireLevel = 3;
 i32 Kart_FireLevel(const Driver& driver);  // look of the running boost's flames: 0 none, 1 weak, 2 strong, 3 blue

@@ -45,7 +45,7 @@ void roar(Driver& d, const Instance& flame, const TurboFlame& f) {
                      Sound_Word(volume, std::min(f.soundStep + 16, 128), 128, d.kartFlags & KartFlag::Echo));
 }
 
-// True: the flames have faded out. They begin to fade when the boost ends, in a long jump a little later.
+// Lets the flames flare up or fade, and returns true once they have faded out. They fade when the boost is over, in a long jump a little later.
 bool burnsOut(const Driver& d, Instance& flame, const TurboFlame& f) {
     constexpr i32 Fading = 256, LongAir = 15 * 32;
     if (d.reserves > 0 || (d.airTime > LongAir && f.holdTimer > 0)) {

@@ -77,7 +77,7 @@ void Battle_Settle(GameState& game) {
     const auto worth = [&](i32 team) { return game.gameMode & GameMode::BattleLives ? livesOf(game, team) : battle.scores[team]; };
     for (i32 team = 0; team < Teams; ++team) {
         if (!isInPlay(battle, team)) continue;
-        i32 better = 0;  // equal teams share a place
+        i32 better = 0;  // number of teams that are ahead, and so also the team's place; equal teams share a place
         for (i32 other = 0; other < Teams; ++other) better += isInPlay(battle, other) && worth(other) > worth(team);
         countPlace(battle, team, better);
     }

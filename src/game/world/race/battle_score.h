@@ -8,4 +8,4 @@ void Battle_Begin(GameState& game);  // resets scores, lives and places; call af
 void Battle_ScoreHit(Driver* attacker, Driver* victim);  // counts a point or takes a life, as the rules of the battle say; may end the battle
 void Battle_Settle(GameState& game);                     // at the end: adds the places of the teams still in play to BattleState::standings
 void Battle_Remark(GameState& game);                     // gives each player who stood out in something a remark, for example "MASTER OF BOMBS"
-bool Battle_IsOut(const Driver& driver);                 // true: the driver has lost the last life
+bool Battle_IsOut(const Driver& driver);                 // true: the driver has lost the last life; always false in battles without lives

@@ -5,5 +5,5 @@
 struct Driver;
 
 bool Cheats_IsOn(u32 cheat);         // cheat: a GameMode2::Cheat...; some don't work in adventures and time trials
-void Cheats_Step(Driver& driver);    // once a frame, for a player's kart
-i32 Cheats_TerrainFor(i32 terrain);  // ice instead of dry ground, if the cheat for icy tracks is on; otherwise `terrain`
+void Cheats_Step(Driver& driver);    // call once a frame for each player's kart; refills the weapon, fruit and other effects that the cheats keep up
+i32 Cheats_TerrainFor(i32 terrain);  // returns ice for dry ground while the cheat for icy tracks is on, else `terrain` itself

@@ -1,4 +1,4 @@
-// The checkpoints of a level. The first one is at the finish line, and the others follow along the road.
+// The checkpoints of a level, which measure how far a kart has come in its lap. The first one is at the finish line, and the others follow along the road.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include <span>

@@ -2,6 +2,6 @@
 #pragma once
 #include "game/engine/thread.h"
 
-void Ghosts_Setup();                        // for a time trial: creates two ghosts, and loads the recorded runs that exist
-void Ghost_StartAll();                      // once, when the level starts; the ghosts then wait for the start lights
+void Ghosts_Setup();    // in a time trial: creates two hidden karts, one for the ghost that the player has loaded, one for the ghost of the track
+void Ghost_StartAll();  // once, when the level starts; the ghosts then wait for the start lights
 void Ghost_PlaybackUpdate(Thread* thread);  // in each frame: moves the ghost along its recorded run

@@ -60,7 +60,7 @@ void countFrame(GameGlobals& g, GameState& game) {
     game.levelTicks += game.frameTicks;
 }
 
-// Time crates stop the clock of a relic race. A ticking sound is heard until the clock runs on.
+// Counts down the time for which time crates have stopped the clock of a relic race, with a ticking sound.
 void runFrozenClock(GameState& game) {
     game.race.frozenTicks = std::max(game.race.frozenTicks - game.frameTicks, 0);
     const i32 beat = frames(6);
@@ -162,7 +162,8 @@ void watchPausedGame(GameGlobals& g, GameState& game) {
     game.resumeCountdown = pauseGuard();
 }
 
-void chooseGauge(const GameState& game, const ControllerBlock& controllers) {  // switches between the map and the speedometer
+// the first player's triangle button switches between the map and the speedometer
+void chooseGauge(const GameState& game, const ControllerBlock& controllers) {
     if (!Race_IsRunning(game) || (game.gameMode & GameMode::Crystal) || !Recording_LeavesPads()) return;
     if (controllers.pads[0].pressed & PadBit::Triangle) g_settings.hudSpeedometer = !g_settings.hudSpeedometer;
 }

@@ -83,7 +83,7 @@ const Grid& gridFor(const GameState& game) {
 
 bool robotsShuffle(const GameState& game) { return !Race_IsFifthCup(game) && game.playerCount <= 2 && &gridFor(game) != &Boss && &gridFor(game) != &InOrder; }
 
-// With fewer than eight karts, moves all of them to the front of the grid.
+// With fewer than eight karts, moves them up on the grid so that no place between them stays empty. Their order doesn't change.
 void closeGaps(u8 (&slots)[Seats], i32 drivers) {
     u8 order[Seats];
     std::copy_n(slots, drivers, order);

@@ -1,4 +1,4 @@
-// Chooses the difficulty of computer karts, and the order on the grid.
+// Sets, by difficulty, how far computer karts stay ahead of the player or behind, and gives each kart its place on the grid.
 #pragma once
 
 struct GameState;

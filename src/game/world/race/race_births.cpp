@@ -92,7 +92,7 @@ bool hasRobots(const GameState& game) {
     return !(game.gameMode & NoRobots) && game.playerCount <= 2 && (game.gameMode & (GameMode::Arcade | GameMode::Adventure));
 }
 
-// Logs the field of a race in which a seed wants some characters to be hit.
+// Logs the characters of all opponents, in seeds where it is a check to hit a certain character.
 void logField(const GameState& game, i32 end) {
     constexpr std::size_t Longest = 400, MostSeats = 351, MostExtras = 375, EndAt = 397;
     if (!ApHit_IsOn() || game.playerCount != 1 || end <= 1 || !(game.gameMode & GameMode::Adventure)) return;

@@ -27,7 +27,7 @@ bool playersAreIn(const GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (const Driver* const driver = game.drivers[seat]) racing += !(driver->kartFlags & KartFlag::Finished);
     const bool isAmongFriends = game.playerCount > 1 && !game.aiCount;
-    return !racing || (racing == 1 && isAmongFriends);  // the last of several players needn't drive to the finish
+    return !racing || (racing == 1 && isAmongFriends);  // without computer karts, the last of several players needn't drive to the finish
 }
 
 bool isTimeUp(const GameState& game) {

@@ -6,7 +6,8 @@
 
 struct ArchiveDirectory;
 
-// seats: the character of each seat. Seat 0 is the player's and doesn't change. field: the characters of the opponents.
+// Fills seats 1 to 7 with the first characters other than the player's. In these functions, `seats` has the character of each seat, with the player in seat 0,
+// and `field` the characters of the opponents.
 void Field_SeatEverybodyElse(i16 (&seats)[8]);
 void Field_Shuffle(i16 (&seats)[8], u32 (&rng)[2]);  // puts the characters of seats 1 to 7 in random order
 bool Field_IsExtra(i32 character, i32 player);       // true: the model pack for this player lacks the character, whose model needs a file of its own

@@ -1,4 +1,4 @@
-// What kind of race is being driven.
+// Tests for the kind of the present race, for example a cup, a relic race or a crystal challenge.
 #pragma once
 #include "core/ids/game_mode.h"
 #include "game/engine/driver.h"

@@ -49,7 +49,8 @@ void completeLap(GameState& game, Driver& driver) {
     announceLap(game, driver);
 }
 
-// At the finish line distanceToFinish jumps by nearly a lap. A kart that goes back over the line has to cross the line again.
+// Counts a lap when a kart crosses the finish line, where distanceToFinish jumps by nearly a lap. A kart that goes back over the line gets no lap for crossing
+// it again.
 void watchFinishLine(GameState& game, Driver& driver, i32 before, i32 lapLength) {
     const i32 now = driver.distanceToFinish, near = lapLength / 4, far = lapLength - near;
     if (before < near && now > far) {
@@ -62,7 +63,7 @@ void watchFinishLine(GameState& game, Driver& driver, i32 before, i32 lapLength)
     }
 }
 
-// If several karts finish in the same frame, the one that is further ahead is first.
+// Ends the race for each kart that has driven all laps. If several finish in the same frame, the one that is further ahead is first.
 void endRaces(GameState& game) {
     for (;;) {
         Driver* next = nullptr;

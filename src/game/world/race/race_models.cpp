@@ -107,7 +107,8 @@ void resetEntry(RaceEntryState& entry) {
     Suspect_Clear(SuspectKind::Racer);
 }
 
-void loadRacerModels(RaceEntryState& entry) {  // for players; a custom racer's model replaces the character's own
+// loads the models of custom racers that players have chosen; where an entry stays null, the character's own model is used
+void loadRacerModels(RaceEntryState& entry) {
     for (i32 seat = 0; seat < Game().playerCount; ++seat) entry.opponentModels[seat] = Racer_LoadRaceModel(Kart_RacerSlotForDriver(seat));
 }
 }  // namespace

@@ -1,8 +1,8 @@
-// The racers of a race, and the model files that they need.
+// Chooses the racers of the next race, and loads their models.
 #pragma once
 #include "game/engine/loading/load_queue.h"
 
-namespace DriverModels {                                                             // GameGlobals::modelLoadType
+namespace DriverModels {                                                             // which models a level needs, as in GameGlobals::modelLoadType
 enum Type : i32 { OnePlayer = 1, TwoPlayers, ThreePlayers, FourPlayers, Duel = 8 };  // OnePlayer: also menus and scenes; Duel: time trials and relic races
 }
 

@@ -20,7 +20,7 @@
 using namespace ids;
 
 namespace {
-namespace Stage {  // RunningRace::musicStage
+namespace Stage {  // how far the music of the race has come; value of RunningRace::musicStage
 constexpr i16 Begin = 0, Countdown = 1, Race = 2, LastLapNear = 3, LastLapTune = 4, ToTheFlag = 5, Result = 6, Over = 7;
 }
 
@@ -51,7 +51,7 @@ i16 startSong(const GameState& game) {
 }
 
 i16 announceLastLap() {
-    Xa_HandleEvent(AudioEvent::VoicesOff);  // voices and the tune use the same stream
+    Xa_HandleEvent(AudioEvent::VoicesOff);  // the tune for the last lap comes from the same sound stream as the racers' voices
     Xa_HandleEvent(AudioEvent::FinalLap);
     return Stage::LastLapTune;
 }

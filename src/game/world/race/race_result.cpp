@@ -98,7 +98,7 @@ void RaceResult_KeepCup(const GameState& game) {
     const i32 difficulty = std::clamp(game.difficulty / PaceStep - 1, 0, 2);
     u32* const bits = Progress_Records().unlockBits;
     WordBits_Set(bits, UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
-    WordBits_Set(bits, UnlockBit::Tracks0 + (game.cupId & 3));  // unlocks a track or an arena
+    WordBits_Set(bits, UnlockBit::Tracks0 + (game.cupId & 3));  // each of the four cups opens a track or an arena of its own
     Progress_CopyUnlockBits();
     MemCardFlow_StoreSlots();
 }

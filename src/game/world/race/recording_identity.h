@@ -1,4 +1,4 @@
-// The identity under which the recorded lanes of a race are stored.
+// Identifies the custom track of the present race, so that laps recorded on one track don't become lanes on another.
 #pragma once
 #include "core/types.h"
 
@@ -11,8 +11,9 @@ struct RecordingIdentity {
     std::array<u8, 16> uuid;
     u32 revision;  // never 0 if `valid` is true
 };
-const RecordingIdentity& Race_RecordingIdentity();   // identity of the race that was set up last
-int Race_ComputeRecordingIdentity(GameState& game);  // 0: none, 1: a boss race on the track of RestoredRequest, 2: another race on a custom track
+const RecordingIdentity& Race_RecordingIdentity();  // identity of the race that was set up last
+// call when a race is set up. Returns 1 for a boss race on the track of RestoredRequest, 2 for another race on a custom track, else 0
+int Race_ComputeRecordingIdentity(GameState& game);
 
 namespace RestoredRace {  // RestoredRaceRequest::kind. Only None and Recorded are set at present
 enum Type : i32 { None = 0, Recorded = 1, LapOnly = 4, LapOnlyVenue = 5 };

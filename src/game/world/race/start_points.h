@@ -1,4 +1,4 @@
-// The positions at which karts appear in a level.
+// Where karts appear in a level: on the grid at the start, and on the track after a fall.
 #pragma once
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"

@@ -11,4 +11,4 @@ i32 ApCup_BossTrackOr(i32 level);  // in a seed's race against a hub's boss: tha
 const char* TrackNames_Title(i32 id);
 std::string TrackNames_Normalise(std::string_view title);
 std::string TrackNames_Credits();  // authors of the custom track in this race; else ""
-void TrackNames_DrawTitleCard();   // in every frame of a race's opening, for a single player
+void TrackNames_DrawTitleCard();   // draws the race's kind and title on two bars; call in each frame of the opening before a single player's race

@@ -19,7 +19,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 RacePeace = 19199, BossPeace = 4799;  // ticks without weapons at the start of a race
+constexpr i32 RacePeace = 19199, BossPeace = 4799;  // ticks after the start before computer karts use weapons: 20 seconds, in boss races 5
 constexpr i32 FirstRival = 1, LastRival = 5, Rivals = 5;
 
 // ---- choosing a target
@@ -88,7 +88,7 @@ Driver* bossOfRace(GameState& game) {
     for (Driver* const d : game.drivers)
         if (d && (d->kartFlags & KartFlag::ComputerDriven) && Globals().characterIds[d->driverId & 7] == character) boss = d;
     if (!boss || !(boss->kartFlags & KartFlag::ComputerDriven)) return nullptr;
-    if (!boss->aiWeaponCooldown) boss->aiWeaponCooldown = 1;  // never 0, so that a boss only fires by its script
+    if (!boss->aiWeaponCooldown) boss->aiWeaponCooldown = 1;  // `shooterAt` passes over karts with a cooldown, so this boss only fires by its script
     return boss;
 }
 

@@ -2,5 +2,5 @@
 #pragma once
 #include "game/engine/driver.h"
 
-void AiWeapons_Tick();                     // once in each frame of a race
+void AiWeapons_Tick();                     // lets computer karts use weapons; call once in each frame of a race
 bool Robot_MayFire(const Driver& driver);  // true: a computer kart that races at speed, and that no hit, crate or clock holds back

@@ -1,4 +1,4 @@
-// Drives a computer kart for one frame.
+// Updates a computer kart in each frame. Most steps of the update are in the other files whose names begin with robot_.
 #include "game/world/robot/robot.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
@@ -78,7 +78,7 @@ void wearTyres(Driver& d) {
     d.tireColour = change ? Worn : Neutral;
 }
 
-// A kart only looks at the karts after its own in the lists, so that no pair of karts is tested twice.
+// Handles contact with the nearest other kart. A kart only looks at the karts after its own in the lists, so that no pair of karts is tested twice.
 void meetKarts(RobotStep& s) {
     constexpr i32 Near = 1 << 16;
     if (s.thread->flags & (ThreadFlag::Dead | ThreadFlag::NoContact)) return;

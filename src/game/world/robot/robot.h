@@ -7,14 +7,15 @@ struct LevelHeader;
 
 void Robot_DriveUpdate(Thread* thread);  // update of the thread of a kart that the computer drives
 
-void Robot_UpdateListeners();  // once in each frame without a pause; chooses the karts to chase, and the AI karts that can be heard
+void Robot_UpdateListeners();  // chooses the karts whose speed the AI karts follow, and the AI karts that can be heard; call in each frame without a pause
 
-void Robot_BindLanes(const LevelHeader* level);  // call when a level starts, before the AI karts are created, and after another level was put in memory
-void Robot_StartOnLane(Driver& driver);          // begins the way from the grid to the nearest lane
-i32 Nav_RestoreBotsToLanes();                    // call after lanes have changed; sends each AI kart to the nearest frame; returns the number of karts
-void Robot_ConvertDriver(Driver& driver);        // the computer takes over this kart; without a lane, only the kart's race time becomes final
+// finds the lanes of `level`; call when a level starts, before the AI karts are created, and after another level was put in memory
+void Robot_BindLanes(const LevelHeader* level);
+void Robot_StartOnLane(Driver& driver);    // begins the way from the grid to the nearest lane
+i32 Nav_RestoreBotsToLanes();              // call after lanes have changed; sends each AI kart to the nearest frame; returns the number of karts
+void Robot_ConvertDriver(Driver& driver);  // the computer takes over this kart; without a lane, only the kart's race time becomes final
 void Robot_BuildReturnFrame(Driver& driver, bool atStart);  // sets up the way from the kart to Driver::navFrame; atStart: the kart first points along the grid
-void Robot_TouchObjects(Thread* thread);                    // touches crates, fruit and other objects in the way
+void Robot_TouchObjects(Thread* thread);                    // lets the kart hit crates, fruit and other objects in its way
 
 // The mask lets an AI kart down on its lane: at a frame with safe ground (FindFrame), or at the kart's present frame (Start).
 void Robot_RescueFindFrame(Thread* thread);

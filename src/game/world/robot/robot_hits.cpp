@@ -16,7 +16,9 @@ using namespace ids;
 
 constexpr i16 SquashTicks = 3840, BurnTicks = 3840;
 
-struct Reaction {  // reaction of a computer-driven kart, by HitKind
+// What a hit does to a computer-driven kart; `Reactions` has a row for each HitKind. spin: first speed of its turn; speedShare: divides its speed; rise: throws
+// the kart up.
+struct Reaction {
     RobotReaction kind;
     i16 time;  // first value of Driver::robotHitTimer
     i16 spin, speedShare, rise;
@@ -62,7 +64,7 @@ int Robot_ApplyHit(Driver* driver, i32 type, Driver* attacker, i32 reason) {
     if (type == HitKind::Test) return 1;
     if (type < HitKind::SpinOut || type > HitKind::Removed) type = HitKind::SpinOut;
     const bool newlyHit = !(d.robotFlags & RobotFlag::HitReaction);
-    if (!newlyHit && reason == HitReason::MaskRam) return 0;  // the karts still touch after the last hit
+    if (!newlyHit && reason == HitReason::MaskRam) return 0;  // the kart still touches the other kart's mask after that mask's hit
     d.reserves = d.turboSpeed = 0;
     if (type == HitKind::Squished) d.effectTimerA = SquashTicks;
     if (type == HitKind::Torched) d.effectTimerB = BurnTicks;

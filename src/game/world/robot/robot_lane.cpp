@@ -282,7 +282,7 @@ bool Robot_Advance(RobotStep& s) {
     s.extra = from->extra;
     s.jump = -1;
     for (i32 left = lane.count; d.navProgress >> 8 >= s.length; --left) {
-        if (!left) {  // after a whole round: the lane has no length
+        if (!left) {  // a whole round hasn't used up the kart's way, so the lane has no length
             s.from = from, s.to = to;
             s.length = d.navProgress = 0;
             break;

@@ -150,7 +150,7 @@ void roll(RobotStep& s) {
 }
 
 // ---- reactions to hits
-bool spin(Driver& d, i32 least) {  // false at the end of the spin
+bool spin(Driver& d, i32 least) {  // turns a kart that spins after a hit, more slowly in each frame; false once the speed is below `least`
     const i32 slower = perFrame(12);
     d.steerOffset = i16((d.steerOffset + perFrame(d.spinAngle)) & 4095);
     d.spinAngle = i16(d.spinAngle - slower);

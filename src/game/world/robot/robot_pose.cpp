@@ -1,4 +1,4 @@
-// The pose of an AI kart, and the fields that make it look like an ordinary kart to the rest of the game.
+// Turns and tilts an AI kart, and sets the fields of Driver in which the rest of the game looks for a kart's position and speed.
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"

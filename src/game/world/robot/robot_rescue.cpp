@@ -96,7 +96,8 @@ void Robot_RescueFindFrame(Thread* thread) {
     const Lane lane = Lane_At(d.navPath);
     const SafeZone* const zone = safeZone(d);
     NavFrame* frame = d.navFrame;
-    for (i32 left = lane.count; left > 0 && !isSafe(*frame, d, zone); --left) frame = lane.before(frame);  // at most once round the lane
+    // goes back to safe ground, but at most once round the lane
+    for (i32 left = lane.count; left > 0 && !isSafe(*frame, d, zone); --left) frame = lane.before(frame);
     d.navFrame = frame;
     Robot_RescueStart(thread);
 }

@@ -27,7 +27,7 @@
 using namespace ids;
 
 namespace {
-struct Limits {  // Plain: for the 200CC class in arcade races and time trials; Other: for all other races
+struct Limits {  // speed limits for AI karts. Plain: for the 200CC class in arcade races and time trials; Other: for all other races
     i32 engine, cap, slowest, fastest, boost;
 };
 constexpr Limits Plain = {32256, 30720, 8640, 28800, 12000}, Other = {26880, 25600, 7200, 24000, 10000};

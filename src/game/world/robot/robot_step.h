@@ -7,13 +7,13 @@ struct RobotStep {
     Driver& d;
     Instance& kart;
     i32 ticks;
-    const NavFrame *from = nullptr, *to = nullptr;  // the present segment of the lane
+    const NavFrame *from = nullptr, *to = nullptr;  // both ends of the present segment of the lane; on the way back to the lane, `from` is Driver::returnFrame
     i32 length = 0;                                 // length of the segment, on the ground or in the air
     i32 part = 0;                                   // part of the segment that is done, 0 to 4096
-    i32 advance = 0;                                // distance driven in this update, x 256
+    i32 advance = 0;                                // distance driven in this update, in 1/256 of a world unit
     u32 flags = 0, extra = 0;                       // NavFlag and NavExtra of the present segment, and of those passed in this update
     i32 jump = -1;                                  // index in NavPath::jumpForward of the scripted jump that begins now, -1 none
-    bool steep = false;                             // true: passed a frame on a steep slope
+    bool steep = false;                             // true: the kart has passed a steep part of the lane in this update
     bool behind = false;                            // true: the kart has to catch up or is in the air, and gets stronger boosts
     bool grounded = false;                          // true: was on the ground when the update began
 };
@@ -32,7 +32,7 @@ inline i32 Nav_Angle(u8 angle) { return angle * 16; }
 
 void Robot_FindSegment(RobotStep& s);
 void Robot_TakeBranch(RobotStep& s);
-bool Robot_Advance(RobotStep& s);  // false: the kart has fallen off the track
+bool Robot_Advance(RobotStep& s);  // finds the segment that the kart has reached; false: the kart has fallen off the track
 
 // ---- speed
 void Robot_ChooseSpeed(RobotStep& s);
@@ -40,8 +40,8 @@ void Robot_ChooseSpeed(RobotStep& s);
 // ---- ground and air
 void Robot_Fall(RobotStep& s);
 void Robot_Boost(RobotStep& s);
-bool Robot_PlaceOnLane(RobotStep& s);  // false: the ground can't carry a kart
-bool Robot_Land(RobotStep& s);         // false: the ground can't carry a kart
+bool Robot_PlaceOnLane(RobotStep& s);  // computes the kart's place on its lane or beside it; false: karts fall off the track there
+bool Robot_Land(RobotStep& s);         // lets the kart fly on, land or bounce; false: the lane has no safe ground here
 bool Robot_React(RobotStep& s);        // reacts to a hit; false: the mask has to bring the kart back
 void Robot_Jump(RobotStep& s);
 

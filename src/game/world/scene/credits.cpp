@@ -94,7 +94,7 @@ void dismiss(Ptr<Thread>& dancer) {
     dancer = nullptr;
 }
 
-// True when the last dancer has finished.
+// Brings in the next dancer when the present one has danced for `frames`. True when the last dancer has finished.
 bool stepDancers(CreditsState& s, i32 frames) {  // frames: how long each racer dances
     constexpr i32 Last = i32(std::size(Stories)) - 1;
     if (s.number >= 0 && ++s.storyFrames < frames) return false;
@@ -112,7 +112,8 @@ constexpr i32 Echoes = i32(std::size(CreditsState{}.echoes)), One = 4096;
 constexpr i32 gapBefore(i32 n) { return n ? One / 8 : One * 3 / 10; }
 constexpr i32 distanceOf(i32 n) { return (n ? distanceOf(n - 1) : One) * (One + gapBefore(n)) / One; }
 
-void echo(Instance& to, const Instance& from, i32 full, i32 n) {  // full: the dancer's own scale
+// makes `to` a copy of `from` that stands behind it. n: number of the echo, from 0; full: the dancer's own scale
+void echo(Instance& to, const Instance& from, i32 full, i32 n) {
     constexpr i32 Scale0 = 4396, Wider = 300, Darker = 630;
     const SVec3& eye = Game().viewRecords[0].position;
     const auto behind = [n](i32 from, i32 by) { return from + (from - by) * gapBefore(n) / One; };
@@ -127,7 +128,7 @@ void echo(Instance& to, const Instance& from, i32 full, i32 n) {  // full: the d
     Instance_SetScale(to, full * (Scale0 + Wider * n) / One * distanceOf(n) / One);
 }
 
-void stepEchoes(CreditsState& s) {  // 30 times a second
+void stepEchoes(CreditsState& s) {  // lets the echoes grow and darken; call 30 times a second
     constexpr i32 Grow = 75, Fade = 157;
     const Instance* const dancer = s.dancer ? s.dancer->instance.get() : nullptr;
     if (!dancer || !s.echoes[Echoes - 1]) return;

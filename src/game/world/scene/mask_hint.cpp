@@ -51,7 +51,7 @@ i32 bitOf(i32 number) { return RewardBit::Hint0 + number; }
 
 // ---- the mask
 
-struct HintMask {  // object of the mask's thread
+struct HintMask {  // object of the mask's thread. mouth: frame of the talking animation; leaves: 1 ends the thread
     i16 mouth, leaves, size;
 };
 

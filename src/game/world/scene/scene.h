@@ -9,7 +9,7 @@ struct SceneState {
     i32 over;  // 1: the scene has ended, and its threads end themselves
     u32 flags;
     i32 endLevel;                 // next level, if the script names one; -1 none
-    i32 age;                      // frames, at 30 a second
+    i32 age;                      // frames since the scene began, at 30 a second
     i32 scripted;                 // 1: the script ends the scene, not the camera's path
     i32 cameraHeld, cameraEnd;    // cameraHeld: the camera stands still; cameraEnd: the camera is at the end of its path
     i32 cameraStep, cameraSpeed;  // cameraStep: place on the path, 32 steps from point to point; cameraSpeed: 4096 is normal
@@ -19,7 +19,7 @@ struct SceneState {
 };
 inline SceneState& Scene_State() { return FixedBlock_As<SceneState, fixed_blocks::Scene>(); }
 
-void Scene_Begin(const SVec3& stage, const SVec3& angles);  // hides the karts and stops their cameras
+void Scene_Begin(const SVec3& stage, const SVec3& angles);  // begins a scene at this place: hides the karts and stops their cameras
 void Scene_End();                                           // loads the next level, or lets the player drive on in the hub
 bool Scene_IsLeft();                                        // shows the button that skips the scene; true if the player skips the scene
 
@@ -40,18 +40,18 @@ struct ScenePlace {
 };
 // Model 0 gives an object without a picture that only runs a script, for example for the camera. Null if the model is missing or a pool is empty.
 Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& place, i32 yaw, SceneScript script);
-void Cutscene_BirthIntroObject(Instance* instance);  // gives an object of the level its script
+void Cutscene_BirthIntroObject(Instance* instance);  // lets an object that belongs to the level take part in the scene
 void SceneObject_Update(Thread* thread);
-void ScenePath_Update(SceneObject& object, Instance& instance);  // moves models that follow a path of the level
+void ScenePath_Update(SceneObject& object, Instance& instance);  // call in each frame; moves the object if its model follows a path of the level
 
 // Stay: the same command runs again in the next frame; Jumped: the command has chosen its successor; Rest: the next command runs in the next frame
 enum class SceneStep { GoOn, Stay, Jumped, Rest };
 SceneStep SceneScript_StepCommand(SceneObject& object, Thread& thread);
-void SceneScript_Step(SceneObject& object, Thread& thread);  // runs commands until one has to wait
+void SceneScript_Step(SceneObject& object, Thread& thread);  // runs the object's script up to the next command that has to wait; call 30 times a second
 
 // ---- levels
 
-void Cutscene_StartIntroCamera();  // call when a level that is a scene begins
+void Cutscene_StartIntroCamera();  // starts the whole scene or the credits, not only the camera; call when a level that is a scene begins
 bool BoxIntro_IsRunning();         // true while the opening scene with the box runs; false if the disc lacks the box
 void SceneCamera_Birth();
 void SceneCamera_Update(Thread* thread);

@@ -1,4 +1,4 @@
-// The beginning of a scene, its camera, and the level that follows.
+// Begins and ends scenes, and flies their camera along its path.
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"

@@ -14,7 +14,7 @@ enum Type : u8 {
     StopSound = 6,         // stops sound `a`
     PlaySong = 7,          // plays song `a`
     SongVolume = 8,        // changes the song's volume to `a`, in steps of `b`
-    RestartAnimation = 9,  // begins again with the first frame
+    RestartAnimation = 9,  // sets the animation back to its first frame
     SetLooping = 10,       // `a` 1: Animate repeats for ever; 0: Animate repeats as often as its operand `c` says
     WaitFrames = 11,       // waits for `a` frames, at 30 a second
     CameraSpeed = 12,      // sets the camera's speed to `a`; 4096 is one point of the path in 1/30 s
@@ -42,7 +42,7 @@ enum Type : u8 {
     WaitForTimer = 35,     // waits until the scene has lasted `a` frames
     SpawnDancer = 36,      // replaces the dancer of the credits by model `a`
     JumpOnCharacter = 38,  // jumps to script `d` if player one drives character `a`
-    WaitForCamera = 39,    // waits until the camera's path ends
+    WaitForCamera = 39,    // waits until the camera has come to the end of its path
     SetAnimation = 40,     // changes to animation `a`
     EndCredits = 41,
     SetModes = 44,  // sets bits `d` and clears bits `e` of gameMode (`a` 0), gameMode2 (1) or renderFlags (2)
@@ -68,10 +68,10 @@ static_assert(sizeof(SceneCommand) == 20);
 
 enum class SceneScript : i32 {
     Still,
-    Animated,  // repeats the animation
+    Animated,  // repeats the present animation for ever
     Joy,       // repeats animation 0, in which racers show their joy
     Applause,
-    Cast,  // listeners in the scenes before and after the adventure
+    Cast,  // racers in the scenes before and after the adventure: they listen, and sometimes cheer, while another racer speaks
     CastSpeaks,
     CastCheers,
     AdventureCamera,
@@ -90,9 +90,9 @@ struct ScriptPlace {
 ScriptPlace SceneScript_Start(SceneScript script);  // an unknown number gives the first script
 
 struct ScriptCursor {
-    ScriptPlace at, decodedAt, next;  // present command, last decoded command, next command
+    ScriptPlace at, decodedAt, next;  // place of the present command; place from which `command` was unpacked; place of the command after that
     SceneCommand command;
 };
 void CutsceneScript_Set(ScriptCursor& cursor, SceneScript script);
-void CutsceneScript_Decode(ScriptCursor& cursor);  // does nothing if the command is decoded already
+void CutsceneScript_Decode(ScriptCursor& cursor);  // unpacks the present command into `command`; does nothing if that is done already
 void CutsceneScript_Redecode(ScriptCursor& cursor);

@@ -1,4 +1,4 @@
-// The commands of the scene scripts.
+// Runs the commands of scene scripts. SceneOp says what each command does.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
@@ -147,7 +147,7 @@ SceneStep setVolumes(const SceneCommand& c) {
     return SceneStep::GoOn;
 }
 
-// The table of all commands. Those that fit on a line need no function of their own.
+// DO makes a function from a short statement, for the table of all commands below.
 #define DO(statement)                                                                                                                                          \
     [](const Context& x) {                                                                                                                                     \
         (void)x;                                                                                                                                               \

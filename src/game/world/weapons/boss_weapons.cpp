@@ -28,7 +28,8 @@
 using namespace ids;
 
 namespace {
-constexpr u16 Juiced = 1, Repeat = 2;  // bits of BossStep::flags
+// bits of BossStep::flags. Juiced: the weapon is used in its strong form; Repeat: the weapon is used again and again until the next step
+constexpr u16 Juiced = 1, Repeat = 2;
 constexpr i32 MostSteps = i32(std::extent_v<decltype(BossWeapons::script)>);
 
 // The scripts of the bosses, with a step for each quarter of the lap.
@@ -106,7 +107,7 @@ void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
     boss.countdown = i16(frames(wait));
 }
 
-// About once a second the boss wants to change to the next lane.
+// About once a second the boss sets out for the next lane, unless the present step of its script forbids that.
 void changeLane(const GameState& game, BossWeapons& boss, const BossStep& step, Driver& d) {
     const i16 patience = frames(30);
     if (!(game.gameMode & GameMode::BossRace) || ApRace_IsRosterOverrideLive()) return;

@@ -12,7 +12,7 @@
 using namespace ids;
 
 namespace {
-constexpr i16 Life = 7680;  // ticks
+constexpr i16 Life = 7680;  // 8 seconds in ticks
 constexpr i32 OverKart = 128, OverCloud = 128, Size = 2048;
 constexpr i16 HoldsRoulette = 1;
 

@@ -6,10 +6,10 @@
 struct CloudObject {
     Ptr<RainCloud> rain;
     i16 timeLeft;  // ticks
-    i16 effect;    // 1: the kart's weapon roulette turns until the cloud ends
+    i16 effect;    // 1: until the cloud ends, a turning roulette takes the place of the kart's weapon
 };
 static_assert(sizeof(CloudObject) == 8);
 
-void Kart_BirthCloud(Driver* driver);  // renews the time of a cloud that the kart has already
+void Kart_BirthCloud(Driver* driver);  // if the kart already has a cloud, only renews the cloud's time and draws a new `effect`
 void Cloud_Update(Thread* thread);
-void Cloud_FollowAndFade(Thread* thread);  // update while the cloud disappears
+void Cloud_FollowAndFade(Thread* thread);  // replaces Cloud_Update while the cloud disappears

@@ -25,7 +25,8 @@ DropRecord& recordOf(const DropNode* node) { return Race_Progress().dropped[node
 i32 placesFor(const GameState& game) {
     if (game.gameMode & GameMode::Crystal) return 40;
     if (!(game.gameMode & GameMode::BossRace)) return 10;
-    const i32 track = ApCup_BossTrackOr(CustomTrack_LevelIdOrCustom());  // a seed may have moved the boss to another track
+    // a boss whom a seed has moved to another track may drop as many weapons as on the home track
+    const i32 track = ApCup_BossTrackOr(CustomTrack_LevelIdOrCustom());
     return track == LevelOfBoss[int(BossId::ScalySal)] ? 3 : track == LevelOfBoss[int(BossId::LoonyLope)] ? 7 : 10;
 }
 }  // namespace

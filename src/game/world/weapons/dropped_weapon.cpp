@@ -49,7 +49,7 @@ void endDropped(Thread* thread) {
     Effect_ReleaseInstances(thread);
 }
 
-// Called when an explosion, another weapon or a hazard of the level reaches the weapon.
+// Destroys the weapon when an explosion, another weapon or a hazard of the level reaches it. A TNT crate on a driver's head stays.
 void touchDropped(Thread* thread, Thread*, CollQuery*) {
     DroppedWeapon& weapon = weaponOf(thread);
     if ((thread->flags & ThreadFlag::Dead) || (isTnt(thread) && weapon.headHost)) return;
@@ -205,7 +205,7 @@ void splashPotion(Thread* thread, DroppedWeapon& weapon, Driver& kart) {
     Explosive_Detonate(thread);
 }
 
-// The effect of a crate or potion on a kart that touches the weapon.
+// What happens when a kart touches the weapon. A TNT crate usually jumps onto the driver's head; the other weapons take effect immediately.
 void meetKart(Thread* thread, DroppedWeapon& weapon, Driver& kart) {
     const auto blowUp = [&](Driver* attacker, i32 direction) {
         Kart_ApplyHit(&kart, HitKind::BlownUp, attacker, HitReason::Dropped);

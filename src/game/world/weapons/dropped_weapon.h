@@ -7,7 +7,7 @@ struct DroppedWeapon;
 void Kart_DropCrate(Driver& driver, bool thrown, bool withFollower);  // drops TNT, or Nitro if the kart is juiced; thrown: ahead of the kart, not behind
 void Kart_DropPotion(Driver& driver, bool thrown, bool withFollower);
 
-// Updates of the weapons' threads.
+// Each is the Thread::update of a weapon in one situation. Crate_Update is also for potions that lie on the track.
 void Crate_Update(Thread* thread);
 void Potion_Fly(Thread* thread);
 void TntOnHead_Fall(Thread* thread);

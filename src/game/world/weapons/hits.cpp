@@ -118,7 +118,8 @@ void count(Driver& victim, Driver* attacker, i32 reason) {
 
 void placePopup(Driver& attacker) {
     constexpr i32 OverKart = 20;
-    if (attacker.driverId >= Game().playerCount || !attacker.kartInstance) return;  // a driver without a view has no display
+    // the number of hits appears on the attacker's part of the screen, and computer racers have none
+    if (attacker.driverId >= Game().playerCount || !attacker.kartInstance) return;
     const CameraView& view = Game().viewRecords[attacker.driverId];
     const ViewPoint point = View_LoadAndProject(view, attacker.kartInstance->matrix.t);
     attacker.hitPopupX = i16(view.x + point.x());
@@ -175,7 +176,7 @@ int Kart_HitPlayer(Driver* victim, i32 type, Driver* attacker, i32 reason) {
     }
     if (loseShield(d, GuardAfterShield)) return 0;
     if (type == HitKind::Test) return 1;
-    if (reason == HitReason::MaskRam && attacker && !Mask_Strikes(*attacker, d)) {  // this mask has hit the kart already
+    if (reason == HitReason::MaskRam && attacker && !Mask_Strikes(*attacker, d)) {  // the mask has hit this kart already, so the kart only goes on spinning
         d.stateTimer = std::max(d.stateTimer, SpinTicks);
         return 0;
     }

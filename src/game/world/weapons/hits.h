@@ -5,7 +5,7 @@
 struct Driver;
 struct GameState;
 
-// type: HitKind, reason: HitReason. Returns 0 if the kart was protected or the hit doesn't count, else 1.
+// type: HitKind; attacker: racer for whom the hit counts, or null; reason: HitReason. Returns 0 if the kart was protected or the hit doesn't count, else 1.
 int Kart_ApplyHit(Driver* victim, i32 type, Driver* attacker, i32 reason);
 int Kart_HitPlayer(Driver* victim, i32 type, Driver* attacker, i32 reason);
 

@@ -126,7 +126,7 @@ void Mask_Update(Thread* thread) {
 // ---- effects on the kart
 
 namespace {
-constexpr i32 Time = 7680, JuicedTime = 11520;  // ticks
+constexpr i32 Time = 7680, JuicedTime = 11520;  // 8 and 12 seconds in ticks
 constexpr i32 CarryTicks = 960;
 constexpr i32 CarryHeight = 0x4000, Sinks = CarryHeight / (CarryTicks / 32);  // both in 1/256 of a world unit; Sinks: how far the kart sinks in 1/30 s
 constexpr i32 ReleaseTurbo = 960, EarlyFire = 32, LateFire = 128;

@@ -140,7 +140,8 @@ void touchInstances(Thread* thread, MovingExplosive& shot) {
     Weapon_TouchInstance(touched, &query);
     const bool hasTouch = touched->model && ModelType_For(touched->model->id).touch;
     const bool isGround =
-        Platform_Is(*collider) && thread->instance->matrix.t.y + OverGround >= collider->boxMax.y;  // the sides of a platform still block the shot
+        // a shot passes over a platform, but the platform's sides block the shot
+        Platform_Is(*collider) && thread->instance->matrix.t.y + OverGround >= collider->boxMax.y;
     if (!hasTouch && !isGround) shot.flags |= ShotFlag::Blocked;
 }
 
@@ -151,7 +152,7 @@ void sitOnGround(Thread* thread, MovingExplosive& shot, const CollQuery& query) 
     instance.matrix.t.y = query.hitPoint.y + OverGround;
 }
 
-// False if there is no ground below the shot.
+// Keeps the shot on the ground, or lets it fall. False if there is no ground below the shot.
 bool followGround(Thread* thread, MovingExplosive& shot) {
     constexpr i32 Near = 64, Deep = 2304;
     LVec3& at = thread->instance->matrix.t;

@@ -4,7 +4,8 @@
 
 inline constexpr i32 MostShots = 12;  // bombs and missiles in flight, of all karts together
 
-void MovingExplosive_Fire(Driver& shooter, bool missile, bool backward);  // does nothing if MostShots are in flight
+// missile: false fires a bomb; backward: only for bombs. Does nothing if MostShots are in flight.
+void MovingExplosive_Fire(Driver& shooter, bool missile, bool backward);
 void MovingExplosive_ThrowShield(Driver& shooter, const Instance& shield, bool lasting);
 
 void MovingExplosive_Update(Thread* thread);

@@ -25,7 +25,7 @@
 using namespace ids;
 
 namespace {
-constexpr i16 Life = 11520, FadeTime = 1920;  // ticks
+constexpr i16 Life = 11520, FadeTime = 1920;  // in ticks: 12 seconds, and the last 2 of them, during which the shield fades
 constexpr i32 Size = 1792, MostFade = 3072, LeastFade = 1024;
 constexpr Matrix Upright = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0, {}};
 
@@ -148,7 +148,7 @@ void Shield_Use(Driver& d) {
     Sound_PlayAtInstance(Sound::ShieldOn, *d.kartInstance);
     shield.timeLeft = juiced ? i16(0) : Life;
     shield.flags = juiced ? ShieldFlag::Lasting : i16(0);
-    if (d.shieldInstance) Shield_Break(d);  // the new shield replaces the old one
+    if (d.shieldInstance) Shield_Break(d);
     d.shieldInstance = bubble;
 }
 

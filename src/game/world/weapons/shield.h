@@ -3,8 +3,9 @@
 #include "game/engine/driver.h"
 
 namespace ShieldFlag {
-inline constexpr i16 Hit = 1, Fire = 2, Lasting = 4, Burst = 8;  // Lasting: has no time limit; Burst: pops with a flash. Nothing sets Fire and Burst at present
-}
+// Hit: the bubble pops; Fire: the shield is thrown; Lasting: no time limit; Burst: pops with a flash. Nothing sets Fire and Burst at present.
+inline constexpr i16 Hit = 1, Fire = 2, Lasting = 4, Burst = 8;
+}  // namespace ShieldFlag
 
 struct ShieldObject {
     i16 timeLeft;  // ticks; always 0 for a shield with ShieldFlag::Lasting
@@ -12,11 +13,11 @@ struct ShieldObject {
     i16 step;      // frame of the animation in which the bubble grows or pops
     i16 glintAngle, glintPause, pad10;
     Ptr<Driver> driver;
-    Ptr<Instance> colour, highlight;  // the thread's instance is the dark side of the bubble
+    Ptr<Instance> colour, highlight;  // two parts of the bubble; the third part, the dark side, is the thread's instance
 };
 static_assert(sizeof(ShieldObject) == 24);
 
-void Shield_Use(Driver& driver);  // does nothing if a pool is empty or the level lacks a model
+void Shield_Use(Driver& driver);  // replaces a shield that the driver has already; does nothing if a pool is empty or the level lacks a model
 void Shield_Break(Driver& driver);
 void Shield_Update(Thread* thread);
 void Shield_Pop(Thread* thread);

@@ -5,4 +5,5 @@
 inline constexpr i16 TntFloorUnknown = 0x3FFF;
 
 void TntOnHead_Begin(Thread* crate, Driver& kart);
-bool TntOnHead_ChangeHost(Instance& crate, Driver& kart);  // call when two karts have bumped; false if the crate has only just changed karts
+// Call when two karts have bumped: `kart` gets the crate. The caller also sets Driver::carriedObject of both karts. False if the crate has just changed karts.
+bool TntOnHead_ChangeHost(Instance& crate, Driver& kart);

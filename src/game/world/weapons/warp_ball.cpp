@@ -144,7 +144,7 @@ i32 lengthOf(const Checkpoint& a, const Checkpoint& b) {
     return std::max(i32(Math_SquareRoot(u32(x * x + y * y + z * z))), 1);
 }
 
-// False at the end of the path, and after two rounds, or one round without a target.
+// Moves the ball along the track's checkpoints. False if the ball has to end: where the path ends, after two rounds, or after one round without a target.
 bool followPath(Thread* thread, WarpBall& ball) {
     const i32 points = i32(track().size());
     ball.pathOffset += byTicks(Speed);
@@ -221,7 +221,7 @@ Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
     return nullptr;
 }
 
-// False if the ball ends now.
+// Hits the kart and chooses the next target, if the ball goes on. False if the ball ends.
 bool hit(Thread* thread, WarpBall& ball, Driver& kart) {
     constexpr i16 Shake = 30;
     if (&kart == ball.chase.owner.get()) return false;  // the ball ends without hitting its owner

@@ -5,12 +5,12 @@
 struct GameState;
 struct WarpBall;
 
-Driver* Missile_PickTarget(const Driver& shooter);  // nearest kart that the shooter sees; null if there is none
+Driver* Missile_PickTarget(const Driver& shooter);  // nearest kart in view at which the shooter may aim, so for example no team mate; null if there is none
 Driver* Shot_PickTarget(const Driver& shooter);     // target of a missile or bomb, a kart in view if possible; may be null
 // Target of a warp ball: the best placed kart. A ball that flies directly at a kart prefers the next kart ahead that isn't in WarpBall::hitSet.
 // Leaves out the shooter, karts that have finished and karts that the mask carries. Null if no kart is left.
 Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter);
-void Weapon_ForgetChaser(const Thread* chaser);      // clears each Driver::incomingTracker that names the chaser
+void Weapon_ForgetChaser(const Thread* chaser);      // call when a weapon ends or changes its target: clears Driver::incomingTracker where it names this weapon
 Thread* Weapon_NearestChaser(const Driver* driver);  // missile or warp ball that chases the driver; null if there is none
 // updates Driver::incomingTracker and chasePulse of the players, for the marker that warns of missiles and warp balls
 void Weapon_WatchChasers(GameState& game);
