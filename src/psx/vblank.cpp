@@ -11,11 +11,11 @@
 BlankLog g_blankLog;
 
 namespace {
-// One blank takes 263 lines of 3413 clocks.
+// The time between two blanks: 263 lines of 3413 clocks each.
 constexpr u64 ClocksPerBlank = 897619, ClocksPerSecond = 53693175;
 static_assert(ClocksPerBlank == LinesPerBlank * 3413);
 constexpr i32 MostCatchUp = 8;
-constexpr u64 SpinMicroseconds = 200;  // sleep isn't exact enough for the end of a wait
+constexpr u64 SpinMicroseconds = 200;  // the end of each wait is spent in a loop, since sleeping isn't exact enough
 
 struct Pacer {
     u64 deadline, remainder;  // deadline: when the next blank is due, in ticks of the host's counter; remainder: the fraction of a tick

@@ -6,12 +6,12 @@
 inline constexpr i64 LinesPerBlank = 263;
 
 i32 VSync_Wait(i32 mode);  // mode: below 0 no wait, 0 one blank unless one was overdue, above 0 that many blanks. Returns the number of all blanks so far
-i64 VBlank_Lines();        // the console's horizontal blanks so far: 263 more at each vertical one
+i64 VBlank_Lines();        // the game's clock: lines of the console's picture since the program's start, 263 for each blank
 i32 VBlank_CatchUp();      // runs the blanks whose time has passed, at most 8, and returns their number; after a longer delay none run
 
 using VBlankCallback = void (*)();
 VBlankCallback VBlank_SetCallback(VBlankCallback callback);  // returns the previous callback
-i32 FramePacer_SetRatio(i32 divisor, i32 multiplier);        // speed: divisor / multiplier times the console's; returns the divisor in use
+i32 FramePacer_SetRatio(i32 divisor, i32 multiplier);        // lets the game run at divisor / multiplier times the console's speed; returns the divisor in use
 double Clock_MillisecondsNow();
 
 // A BlankLog lists how many blanks each wait within one frame of the game took. A replay stores such a list for each frame.

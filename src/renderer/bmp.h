@@ -2,4 +2,5 @@
 #pragma once
 #include "core/types.h"
 
-bool Bmp_WriteRgb(const char* path, const u8* rgba, int width, int height);  // rgba: begins with the picture's lowest row. False: the file can't be written
+// rgba: four bytes for each pixel, lowest row first; the file gets no alpha. False: the file can't be written
+bool Bmp_WriteRgb(const char* path, const u8* rgba, int width, int height);

@@ -19,7 +19,7 @@ void Overlay_FillRect(int x, int y, int width, int height, u32 colour);
 void Overlay_DrawLine(int x0, int y0, int x1, int y1, u32 colour, int size);
 void Overlay_DrawRectFrame(int x, int y, int width, int height, u32 colour, int thickness);
 void Overlay_DrawDisc(int centreX, int centreY, int radius, u32 colour, int thickness);  // thickness: 0 fills the disc, more draws a ring
-void Overlay_DrawStatusMark(int x, int y, int kind);                                     // kind: 2 a tick, 1 a ring, otherwise a dash
+void Overlay_DrawStatusMark(int x, int y, int kind);  // a mark in the tracker's lists; kind: 2 a tick, 1 a ring, otherwise a dash
 void Overlay_BlitImage(const u32* pixels, int width, int height, int x, int y, int outWidth, int outHeight, u32 tint);
 
 int Overlay_TextWidth(const char* text, int length, int size);

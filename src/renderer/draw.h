@@ -13,14 +13,17 @@ void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count);
 void DrawSplit_Draw(const DrawSplit& split, DrawPass pass);
 void Draw_SetDepthMode(DepthMode mode);
 void Area_EndFrame();  // call after the last split of a batch; puts drawings that aren't part of the frame's picture into video memory
-void Target_WriteToVram(u32 texture, const VramRect& rect);  // writes a picture's pixels into video memory, in the console's format
-void Scene_WriteToVram(const VramRect& rect);                // writes the frame, as far as it is drawn, into this part of video memory
+// converts a picture to the console's pixels and writes it into video memory, scaled to the size of `rect`
+void Target_WriteToVram(u32 texture, const VramRect& rect);
+void Scene_WriteToVram(const VramRect& rect);  // writes the frame, as far as it is drawn, into this part of video memory
 
-void Target_ClearDepth(const struct RenderTarget& target);                          // also clears the stencil
-void Target_FillFromVram(const struct RenderTarget& target, const VramRect& rect);  // fills the whole target; also clears depth and stencil
-void Area_Drop();                                                                   // forgets what was drawn into an area and isn't in video memory yet
+void Target_ClearDepth(const struct RenderTarget& target);  // clears depth and stencil, but not the colours
+// fills the whole target with this part of video memory; also clears depth and stencil
+void Target_FillFromVram(const struct RenderTarget& target, const VramRect& rect);
+void Area_Drop();  // call when video memory gets new contents: forgets drawings that haven't been written into video memory yet
 
 void Draw_Create();  // creates the shaders and vertex buffers for splits
 void Draw_Destroy();
-// The part of `rect` inside `picture`, in pixels of a target that shows all of `picture`; rows from the bottom.
+// Converts `rect`, a part of video memory, to pixels of a target that shows the part `picture`. What lies outside `picture` is cut off; rows count from the
+// bottom.
 struct PixelRect Picture_ToTarget(const VramRect& rect, const VramRect& picture, const struct RenderTarget& target);

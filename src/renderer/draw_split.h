@@ -2,7 +2,7 @@
 #pragma once
 #include "core/types.h"
 
-constexpr int kMaxBatchVertices = 262144;  // vertices in one upload; 8 MiB
+constexpr int kMaxBatchVertices = 262144;  // most vertices that are sent to the graphics card together; they take 8 MiB
 constexpr int kMaxBatchSplits = 4095;
 
 struct VramRect {  // in pixels of the console's video memory
@@ -17,9 +17,9 @@ struct RenderVertex {
     float x, y, depth;    // x and y in the console's pixels; depth: distance in front of the camera, 0 if unknown
     i16 page, palette;    // page: texture page, 0 to 31; palette: the palette word, whose bit 15 recolours the texture cyan
     u8 u, v, multiplier;  // colour multiplier: 1 untextured, 2 textured (a colour of 128 is then full intensity)
-    u8 dither;            // 1: the colour is dithered
+    u8 dither;
     u8 red, green, blue, alpha;
-    i8 nudgeX, nudgeY;          // shift of the texture coordinate, in half texels
+    i8 nudgeX, nudgeY;          // shift of u and v in half texels: -1 for upright rectangles while textures are filtered, otherwise 0
     i8 recolourTag, spare;      // recolourTag 1 to 3: green tint, 4 to 6: red tint, each in three strengths; other values: no tint
     u8 minU, minV, maxU, maxV;  // least and greatest u and v that may be read, only for textures in video memory; `maxU` and `maxV` both 0: no limits
 };
@@ -47,12 +47,12 @@ enum class DepthMode : i32 {
     Always,  // writes depth without testing it
     Test,    // tests depth, doesn't write it
     TestWrite,
-    DepthOnly,  // writes depth and no colour; a split never has this mode
+    DepthOnly,  // for DrawPass::DepthFirst: writes depth and no colour; a split never has this mode
     Count
 };
 
 struct DrawSplit {
-    VramRect target;         // the draw area; nothing is drawn when it is empty
+    VramRect target;         // the draw area: nothing is drawn outside of it, and nothing at all if it is empty
     VramRect display;        // the display area when the split was recorded; empty: the current one
     bool drawsToDisplay;     // false: draws into video memory alone, not into the frame's picture
     bool displayAlwaysClip;  // clips to `target` even if that covers the whole display area; never set at present
@@ -61,17 +61,18 @@ struct DrawSplit {
     u32 texture;                      // OpenGL's number of the texture; for splits without a texture that of Renderer_WhiteTexture
     i16 textureWidth, textureHeight;  // size of a texture of kind Plain
     i32 textureWindow;                // for pages in video memory, with the bits of the console's GPU command E2; 0: the whole page
-    i32 stencilWrite;                 // nonzero: marks the pixels that the split draws; 0: leaves marked pixels alone
-    bool twoPass;                     // opaque texels first, then the semi-transparent ones with `blend`
+    i32 stencilWrite;                 // nonzero: later splits with 0 don't draw over the pixels of this split
+    bool twoPass;                     // draws the texels without the mask bit first, opaque, then those with the mask bit, mixed by `blend`
     bool vramSampled;                 // the texture is in one of the console's formats, so a drawn pixel gets its texel's mask bit (bit 15)
     bool maskSet;                     // every pixel that the split draws gets the mask bit, whatever its texel has
     DepthMode depth;
-    bool inBuffer;  // belongs to the level's geometry, so with `twoPass` the semi-transparent texels test depth, too
+    // true: polygons of the level. Their last split is followed by the deferred ones, and with `twoPass` the semi-transparent texels test depth, too
+    bool inBuffer;
     bool deferred;  // true for semi-transparent splits that only test depth: drawn later, after the next split with `flushPoint` or the level's last split
     bool redrawReadOnly;  // the second of two passes is drawn together with the deferred splits; never set at present
     bool prePass;         // the split's depth is drawn before everything else; never set at present
     bool outlines;        // draws only the edges of triangles
     bool flushPoint;      // earlier deferred splits are drawn directly after this one
     i32 firstVertex, vertexCount;
-    const char* label;  // for graphics debuggers; null for none
+    const char* label;  // name of the split in graphics debuggers; null for none
 };

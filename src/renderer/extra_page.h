@@ -3,5 +3,6 @@
 #pragma once
 #include "renderer/draw_split.h"
 
-u32 ExtraPage_Load(const VramRect& rect, const u16* texels);  // returns the page's texture; 0 without a renderer, or if `rect` doesn't fit
+// copies texels to `rect` and returns the page's texture; 0 without a renderer, or if `rect` doesn't fit
+u32 ExtraPage_Load(const VramRect& rect, const u16* texels);
 void ExtraPage_Destroy();

@@ -28,5 +28,5 @@ struct GlApi {
 };
 extern GlApi gl;
 
-int Gl_Load();  // 10 x major + minor version of the current context, 0 if a required function is missing
+int Gl_Load();  // finds the functions; returns the version of the current context, for example 32 for OpenGL 3.2, or 0 if a required function is missing
 bool Gl_HasExtension(const char* name);

@@ -18,7 +18,7 @@ void GlState_SetAlphaBlend();  // blends by alpha; for overlays
 void GlState_Blit(u32 from, const PixelRect& fromRect, u32 to, const PixelRect& toRect, bool smooth);
 void GlState_TextureDeleted(u32 texture);  // call after deleting a texture, since OpenGL may give its number to a new one
 
-enum class StencilUse { Respect, Mark, Unknown };  // pixels drawn with Mark are left alone by everything drawn with Respect
+enum class StencilUse { Respect, Mark, Unknown };  // Respect doesn't draw over pixels that were drawn with Mark; Unknown: only the state after GlState_Forget
 void GlState_SetStencil(StencilUse use);
 void GlState_SetDepth(DepthMode mode);
 void GlState_SetBlend(BlendMode mode);

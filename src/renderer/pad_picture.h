@@ -1,4 +1,4 @@
-// Paints the controller that is shown behind the pressed buttons.
+// Paints the small picture of a pad that shows the pressed buttons while the player watches a recorded race.
 #pragma once
 #include "core/types.h"
 #include <array>

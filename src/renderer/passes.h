@@ -8,7 +8,7 @@ void Passes_Destroy();
 void Pass_DrawQuad();                      // fills the viewport with the current program and texture
 void Pass_FromVram(const VramRect& rect);  // draws this part of video memory; its top row is at the top
 void Pass_ToVramPixels(u32 texture);       // converts the picture to the console's 16-bit pixels; the target must be video memory (VramTexture_BindTarget)
-void Pass_Image(u32 texture);              // for a picture that is stored with its top row first
+void Pass_Image(u32 texture);              // fills the viewport with an image whose pixels begin with the top row
 
 struct PictureSize {
     int width, height;
@@ -18,6 +18,7 @@ struct ScreenFilterProgram {
     int sourceSize, logicalSize, outputSize;  // locations of the program's uniforms; -1: the filter doesn't use this size
     bool failed;
 };
-const ScreenFilterProgram* NativeRenderer_ScreenFilterProgram(int screenFilter, int colourFilter);  // null if the driver refuses the program
+// builds the filter's program when it is first needed; null if the driver refuses the program
+const ScreenFilterProgram* NativeRenderer_ScreenFilterProgram(int screenFilter, int colourFilter);
 const ScreenFilterProgram* ScreenFilter_Select(int sharpRequest);  // null: no usable filter; sharpRequest 1: pixels stay sharp if only the colours are filtered
 void Pass_Filter(const ScreenFilterProgram& program, u32 texture, PictureSize source, PictureSize logical, PictureSize output);

@@ -18,7 +18,7 @@ void Present_StillPicture(const VramRect& rect);  // shows a still picture from 
 void Present_ImageOverViewport(const void* rgba, int width, int height);  // draws an image over the picture, for one frame; unused at present
 void Present_SwapWindow();
 
-void Capture_SetEnabled(bool enabled);  // enabled: Capture_ReadViewport can read the presented picture
+void Capture_SetEnabled(bool enabled);  // true: frames are also kept in a texture, from which Capture_ReadViewport can read them
 void Capture_FollowSwitches();          // enables captures if the developer switches ask for finished pictures, otherwise disables them
 bool Capture_IsEnabled();
 struct CapturedPicture {  // RGBA, bottom row first; no pixels if nothing can be read

@@ -1,4 +1,4 @@
-// Pictures that the renderer draws into.
+// The textures into which the renderer draws, each with depth and stencil.
 #pragma once
 #include "core/types.h"
 
@@ -10,11 +10,11 @@ struct RenderTarget {
 };
 
 struct RenderTargets {
-    RenderTarget scene;         // the frame, at its inner resolution
-    RenderTarget area;          // what is drawn into an area of video memory alone
+    RenderTarget scene;         // the frame that is being drawn, before it is scaled to the window
+    RenderTarget area;          // drawings that go only into video memory, not into the frame's picture
     RenderTarget filterSource;  // the shown part of video memory, converted to RGBA
     RenderTarget fxaa;          // the picture after the FXAA filter, before the colour filter
-    RenderTarget capture;       // drawn into instead of the window while captures are enabled
+    RenderTarget capture;       // takes the window's place while captures are enabled, and is then copied to the window
 };
 extern RenderTargets g_targets;
 

@@ -5,10 +5,10 @@
 
 struct RendererOptions {
     bool textureFiltering = false, dithering = true;
-    int vsync = 0;  // 0 off, 1 on, 2 adaptive
+    int vsync = 0;  // 0 off, 1 on, 2 adaptive: a late frame is shown immediately
     bool muteWhenUnfocused = false, fullscreen = false;
     int aspect = 0;              // index in PictureShapes (0: 4:3)
-    int renderScale = 1;         // 0 the picture's size in the window; 1 to 4: multiples of the console's picture
+    int renderScale = 1;         // size in which frames are drawn: 0 as large as the picture in the window; 1 to 4 times the console's picture
     int screenFilter = 0;        // a value of `ScreenFilter`
     int colourFilter = 0;        // a value of `ColourFilter`
     int preciseGeometry = 2;     // 0: off; 1: corners don't snap to whole pixels; 3: textures follow the perspective; 2: both, with a depth test for the level

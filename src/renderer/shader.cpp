@@ -20,7 +20,7 @@ void UniformFloat2::set(float wantedX, float wantedY) {
     known = true;
 }
 
-constexpr GLsizei kLogBytes = 1024, kShortestLog = 8;  // a driver's log of at most `kShortestLog` characters says nothing and isn't written
+constexpr GLsizei kLogBytes = 1024, kShortestLog = 8;  // error texts of the driver with at most `kShortestLog` characters say nothing and aren't logged
 
 bool NativeRenderer_Shader_CheckShaderStatus(u32 shader) {
     GLint compiled = 0;
@@ -100,7 +100,8 @@ void DrawProgram_SetProjection(DrawProgram& program, int width, int height) {
     const float w = static_cast<float>(width > 0 ? width : 1), h = static_cast<float>(height > 0 ? height : 1);
     UniformFloat2& known = program.projection;
     if (known.location < 0 || (known.known && known.x == w && known.y == h)) return;
-    const float matrix[16] = {2 / w, 0, 0, 0, 0, -2 / h, 0, 0, 0, 0, -1, 0, -1, 1, -0.0f, 1};  // (0, 0) is the top left corner
+    // From pixels, counted from the top left corner, to OpenGL's coordinates.
+    const float matrix[16] = {2 / w, 0, 0, 0, 0, -2 / h, 0, 0, 0, 0, -1, 0, -1, 1, -0.0f, 1};
     gl.UniformMatrix4fv(known.location, 1, GL_FALSE, matrix);
     known = {known.location, w, h, true};
 }

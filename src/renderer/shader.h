@@ -1,11 +1,11 @@
-// Builds the GLSL programs. All of them share the attribute slots of RenderVertex.
+// Builds the renderer's shader programs from GLSL texts, and sets their uniforms.
 #pragma once
 #include "renderer/draw_split.h"
 #include <string>
 
 enum AttributeSlot { kPosition, kTexcoord, kColour, kExtra, kPageClut, kUvLimits, kAttributeSlots };
 
-// An integer uniform that is sent only when it changes.
+// An integer uniform. `set` only sends a changed value; the program that has the uniform must be in use.
 struct UniformInt {
     int location = -1, value = 0;
     bool known = false;

@@ -81,7 +81,8 @@ vec3 sanityRecolour(vec3 rgb) {
 }
 )";
 
-// For textures in video memory. Only the step from a page's texel to a 16-bit pixel depends on the kind of texture.
+// Reads textures from video memory. One of the three texts below adds the function `texel`, which finds a texel's 16-bit pixel: with a palette of 16 or 256
+// colours, or without a palette.
 static const char* const kVramAccess = R"(
 uniform sampler2D s_texture;
 uniform sampler2D s_rgLut;

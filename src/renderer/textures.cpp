@@ -35,7 +35,7 @@ void Texture_Delete(u32 texture) {
 
 u32 Renderer_WhiteTexture() { return whiteTexture; }
 
-// The texel at (low byte, high byte) is the colour of that 16-bit pixel.
+// The console's 16-bit pixels as colours for the shaders: the texel at (low byte, high byte) has the colour of the pixel with these two bytes.
 static void ColourLut_Build(u8 (&table)[256][256][4]) {
     for (u32 high = 0; high < 256; ++high)
         for (u32 low = 0; low < 256; ++low) {

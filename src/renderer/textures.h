@@ -1,4 +1,4 @@
-// Ordinary RGBA textures, named by OpenGL's numbers; 0 is none.
+// RGBA textures outside of the console's video memory. Their numbers are OpenGL's own; 0 means no texture.
 #pragma once
 #include "core/types.h"
 

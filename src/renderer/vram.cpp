@@ -19,11 +19,11 @@ struct Rect {
 };
 
 constexpr int kQueueSize = 128;
-static Rect uploadQueue[kQueueSize];  // changes of the mirror that the texture does not have yet
+static Rect uploadQueue[kQueueSize];  // parts of the mirror that have changed and must still be copied to the texture
 static int queued;
 
 constexpr int kTileSize = 8, kTileColumns = kVramWidth / kTileSize, kTileRows = kVramHeight / kTileSize;
-static std::bitset<kTileColumns * kTileRows> gpuTiles;  // tiles that the renderer has changed and the mirror lacks
+static std::bitset<kTileColumns * kTileRows> gpuTiles;  // tiles of the texture into which the renderer has drawn, so that the mirror is out of date there
 
 static u32 vramTexture, vramFramebuffer;
 
@@ -153,7 +153,8 @@ void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int heig
     source += static_cast<std::ptrdiff_t>(to.top - toY) * stride + (to.left - toX);
     const std::size_t rowBytes = static_cast<std::size_t>(to.right - to.left) * 2;
     const int rows = to.bottom - to.top;
-    const bool upwards = source < &g_vramMirror[to.top][to.left];  // where source and target overlap, rows must be read before they are overwritten
+    // copies the last row first, so that where source and target overlap, no row is overwritten before it was read
+    const bool upwards = source < &g_vramMirror[to.top][to.left];
     for (int i = 0; i < rows; ++i) {
         const int row = upwards ? rows - 1 - i : i;
         std::memmove(&g_vramMirror[to.top + row][to.left], source + static_cast<std::ptrdiff_t>(row) * stride, rowBytes);

@@ -1,4 +1,4 @@
-// Copies of the whole video memory, and dumps for developers.
+// Copies the whole video memory into saved states and back, and into files for developers.
 #include "core/files.h"
 #include "renderer/draw.h"
 #include "renderer/vram.h"

@@ -1,4 +1,4 @@
-// The desktop's dialog for choosing a file to import. Only one dialog can be open.
+// The desktop's dialog in which the player chooses a room or a YAML to import for Play Solo. Only one dialog can be open.
 #pragma once
 #include <string>
 

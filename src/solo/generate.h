@@ -5,8 +5,8 @@
 
 struct SoloSeedRequest {
     std::string yaml = {}, preset = {};  // yaml: path of a file; preset: the preset's id if the file is a preset, otherwise empty
-    std::string name = {};               // player's name; empty: the name in the file
-    bool withOptions = false;            // uses the player's changes of the options (SoloOptions_Settings)
+    std::string name = {};               // the player's name in the room; empty: the name in the YAML file
+    bool withOptions = false;            // true: what the player has changed on the options page replaces values of the YAML file (SoloOptions_Settings)
 };
 struct SoloSeedPlayer {
     std::string name = {}, yaml = {};
@@ -19,4 +19,4 @@ bool SoloGenerate_ExportRoomYaml(const SoloSeedRequest& request);
 bool SoloGenerate_StartPlayersJob(bool isExport, const std::vector<SoloSeedPlayer>& players, bool withOptions);
 // lists the tracks that a seed from this YAML file may use; once the job is done, Solo_GetTrackEntry returns them
 bool SoloGenerate_ListTracks(const std::string& yaml);
-bool SoloGenerate_ExportReadyYaml();  // exports a YAML with installed tracks that have a public source
+bool SoloGenerate_ExportReadyYaml();  // exports a YAML for a room elsewhere, with all installed tracks that anybody can get

@@ -25,7 +25,7 @@ struct Install {
     std::string uuid;
     std::string identity;  // equal for installs with the same files, revision and present track key; empty: key or revision can't be part of a file name
     i64 installedAt;
-    Install* newest = this;  // newest install of the same track and revision
+    Install* newest = this;  // newest install with the same uuid and revision; may be this install itself
     bool isLeftOut = false;
 
     Install(StorePublicationEntry from, const std::string& assets) : entry(std::move(from)) {
@@ -109,7 +109,8 @@ private:
         m_news.push_back({kind, from.trackKey, from.revision, what, from.title, from.package, kept.entry.package, kept.entry.trackKey});
     }
 
-    // Keeps the install whose file in the folder "solo" was written last; if none has a file there, the newest install.
+    // Of copies of a track under different keys, keeps the one whose file in the folder "solo" was written last; if none has a file there, the one that was
+    // installed last.
     void keepOwner(const std::vector<Install*>& group) {
         Install* owner = group[0];
         i64 ownerSince = owner->publishedAt();
@@ -121,7 +122,8 @@ private:
         const bool isPublished = ownerSince != Never;
         if (!isPublished) owner = *std::ranges::max_element(group, [](const Install* a, const Install* b) { return a->isOlderThan(*b); });
         for (Install* const one : group) {
-            if (one == owner || one->entry.trackKey == owner->entry.trackKey) continue;  // copies with the same key share one descriptor
+            // a copy with the owner's key isn't left out, since both share one descriptor
+            if (one == owner || one->entry.trackKey == owner->entry.trackKey) continue;
             for (StorePublicationEntry& news : m_news)
                 if (news.replacingPackage == one->entry.package) {
                     news.replacingPackage = owner->entry.package;

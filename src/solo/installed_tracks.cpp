@@ -36,7 +36,8 @@ public:
         if (!m_package.empty() && !m_hasFound) m_result.firstFailure = "Installed package was not found in the shared store";
     }
 
-    // Packages that only contain the relic race of another revision are left out. That revision's descriptor names their files.
+    // Leaves out packages that only contain the relic race of another revision. Where possible, the descriptor of a main revision gets the files of its relic
+    // race.
     void reviewRelicRaces(const std::vector<PinnedTrackRevision>& pairs) {
         std::vector<StorePublicationEntry> kept;
         for (StorePublicationEntry& entry : m_result.entries) {
@@ -111,7 +112,8 @@ std::string SoloInstalls_RelicOnlyDocument(const std::vector<PinnedTrackRevision
     return json{{"relic_only", list}, {"schema_version", 1}}.dump();
 }
 
-static void waitForRegistry(const std::string& assets) {  // doesn't wait if the registry's last check hadn't ended in time
+// waits up to 3 seconds; not at all if the registry's check was still running when the last call ended
+static void waitForRegistry(const std::string& assets) {
     constexpr std::chrono::seconds Patience(3);
     static std::atomic<bool> isSlow = false;
     if (!isSlow) TrackRegistry_CheckAndWait(TrackRegistry_CachePath(assets), Patience);

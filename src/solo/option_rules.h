@@ -14,7 +14,8 @@ using OptionList = std::vector<SoloOption>;
 
 std::string SoloOptions_ValueText(const nlohmann::json& value);
 std::vector<std::string> SoloOptions_SetSelection(const SoloOption& option);
-std::string SoloOptions_SetValueText(const SoloOption& option, const std::vector<std::string>& selection);  // JSON array in the order of the option's entries
+// the selected entries as a JSON array, in the order of SoloOption::entries; entries that aren't in that list are dropped
+std::string SoloOptions_SetValueText(const SoloOption& option, const std::vector<std::string>& selection);
 std::string SoloOptions_WeightsValueText(const SoloOption& option);
 OptionList SoloOptions_ReadSchema(const nlohmann::json& answer);
 

@@ -45,7 +45,7 @@ const json& memberOr(const json& object, const char* name, const json& other) {
 }
 const json None, NoObject = json::object();
 
-// Throws if the member isn't a text, because the answer is invalid then.
+// The member's text, or `other` if there is no such member. Throws if the member isn't a text, because the runtime's answer is invalid then.
 std::string textOr(const json& object, const char* name, const std::string& other = {}) { return object.value(name, other); }
 
 std::map<std::string, json> byName(const json& list, const char* key) {
@@ -101,7 +101,8 @@ bool readWeightRows(SoloOption& option, const json& schema) {
     return !option.entries.empty();
 }
 
-bool readKind(SoloOption& option, const json& schema, const json& checklists) {  // false: the menu can't show this option
+// reads the option's kind and its possible values; false: the menu can't show the option
+bool readKind(SoloOption& option, const json& schema, const json& checklists) {
     const std::string kind = textOr(schema, "kind");
     if (kind == "toggle") return true;
     if (kind == "choice" || kind == "text_choice") {

@@ -59,4 +59,4 @@ void SoloOptions_Step(i32 row, i32 by);
 void SoloOptions_ToggleEntry(i32 row, i32 entry);
 void SoloOptions_StepWeight(i32 row, i32 entry, i32 by);
 void SoloOptions_ResetWeight(i32 row, i32 entry);
-void SoloOptions_ResetEntries(i32 row);  // resets all entries to the option's defaults
+void SoloOptions_ResetEntries(i32 row);  // sets all entries to the option's own defaults, which may differ from the values in the player's YAML

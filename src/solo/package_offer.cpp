@@ -83,7 +83,7 @@ void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& asset
 bool PackageOffers_Visit(const std::string& assets, const std::string& only, const std::function<void(const std::string& pin, const PackageOffer&)>& visit,
                          std::string& error) {
     PackageScan scan = {.visit = {}, .isCancelled = Job_IsStopped, .only = only};
-    std::string stamp;  // stamp of the package that is being checked
+    std::string stamp;  // what `stampOf` returned for the package that `filter` saw last; `inspect` then gets the same package
     scan.filter = [&](const std::string& pin, const CustomPackageManifest* manifest) {
         stamp = manifest ? stampOf(PackageStore_PackageFolder(assets, pin), *manifest) : "";
         const SharedOffer known = recall(pin, stamp);

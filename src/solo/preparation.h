@@ -1,4 +1,4 @@
-// Some jobs need the list of installed tracks. Before such a job the tracks are scanned and published to the runtime.
+// Prepares jobs for which the runtime must know the installed tracks: scans and publishes the tracks, then starts the job.
 #pragma once
 #include "solo/solo.h"
 #include <vector>

@@ -7,7 +7,7 @@
 #include <vector>
 
 enum class StorePublicationEntryKind {
-    KeyHandover,    // the package isn't offered: another copy of the track takes over its laps
+    KeyHandover,    // another copy of the track is offered in place of this package, and gets the laps that the player chose for the package
     TrackReady,     // the track's descriptor goes to "solo/tracks", so seeds can have the track
     NeedsLaps,      // the track's descriptor waits in "solo/needs-laps" until the player has chosen the laps
     RelicLeftOut,   // contains only another revision's relic race, so it is no track of its own and its descriptor is removed
@@ -32,7 +32,7 @@ struct StorePublication {
     bool isOfOnePackage = false;      // the scan was for one package that was just installed
     // pins of the packages whose tracks were published so far; KeyHandover and ReplacedFiles only act if the replacing package is among them
     std::set<std::string> published;
-    std::vector<std::string> notes;  // for the log
+    std::vector<std::string> notes;  // lines for the log: which packages and relic races were left out or added, and why
     std::string firstFailure;        // empty: none. If all packages were scanned, a package that can't be offered is no failure, but is in `notes`
     std::string trackSources;  // where known tracks can be downloaded, as JSON for the runtime; empty unless SoloTracks_ScanTask was called with `withSources`
 };
@@ -40,7 +40,7 @@ struct StorePublication {
 StorePublication SoloTracks_ScanTask(const std::string& assets, bool withSources);  // runs as a job; throws if the job is stopped
 bool SoloPublish_PublishEntry(const StorePublicationEntry& entry, StorePublication& publication, std::string& failure);
 
-class PublicationRun {  // carries out the entries that a scan has found
+class PublicationRun {  // publishes what a scan has found, entry by entry over several frames
 public:
     void begin(JobResult<StorePublication> scan);
     bool step();  // handles entries for about 2 ms, at least one; returns true when everything is done
@@ -60,6 +60,7 @@ private:
 // ---- publishing in the background after installs
 void SoloPublish_PumpStorePublication();  // call once a frame
 bool Solo_IsDescriptorPublicationPending();
-void SoloInstalls_PutOffStorePublication();               // pauses until SoloInstalls_ResumeStorePublication
-void SoloInstalls_ResumeStorePublication(bool isNeeded);  // isNeeded: false if all tracks were published in another way meanwhile
-void SoloInstalls_StopStorePublication();                 // for the end of the program; waits until the scan has ended
+void SoloInstalls_PutOffStorePublication();  // interrupts a running or requested publication; SoloInstalls_ResumeStorePublication can start it again
+// isNeeded: starts the interrupted publication again; false: all tracks were published in another way meanwhile
+void SoloInstalls_ResumeStorePublication(bool isNeeded);
+void SoloInstalls_StopStorePublication();  // for the end of the program; waits until the scan has ended

@@ -5,14 +5,15 @@
 #include <nlohmann/json_fwd.hpp>
 #include <set>
 
-std::vector<PinnedTrackRevision> SoloTracks_LoadRelicPairs();  // the program's own pair first; check each with RelicPair_IsUsable
+// each entry has the files of a main revision and of its relic race; ignore entries for which RelicPair_IsUsable is false
+std::vector<PinnedTrackRevision> SoloTracks_LoadRelicPairs();
 bool RelicPair_IsUsable(const PinnedTrackRevision& pair);
 
 // None: no relic race in another revision is known; IsRelicRace: the track itself is the relic race of another revision; NotAdded: `note` says why
 enum class RelicRace { None, Added, IsRelicRace, NotAdded };
 struct RelicReview {
     RelicRace outcome = RelicRace::None;
-    std::string note = {};  // for the log
+    std::string note = {};  // for the log: what was added, or why nothing was added; empty if the outcome is None
 };
 RelicReview SoloTracks_AddRelicFiles(nlohmann::json& descriptor, const std::vector<PinnedTrackRevision>& pairs);
 

@@ -1,4 +1,4 @@
-// SoloRoom_UsesTrack: looks for a track in the rooms on this computer.
+// SoloRoom_UsesTrack: finds out whether a room on this computer uses a track. Then old copies of the track must not be deleted.
 #include "core/files.h"
 #include "solo/runtime_files.h"
 #include "tracks/asks.h"

@@ -14,14 +14,14 @@ struct SoloPlayerRecord {
 
 struct SoloRoomSummary {
     std::string roomId = {}, seedName = {}, slot = {};
-    std::string label = {};                       // the preset's id, "YAML" or "Imported room"
+    std::string label = {};                       // where the room comes from: id of its preset, "YAML" or "Imported room"
     std::string created = {}, worldVersion = {};  // created: like "2027-01-02 18:30"
     i32 checksDone = -1, locationsTotal = 0;      // checksDone -1: unknown
     bool versionMismatch = false, done = false;
     std::vector<SoloPlayerRecord> players = {};  // empty: the room has a single player
 };
 
-inline std::string Solo_DayAndTime(const SoloRoomSummary& room) {  // date without the year; distinguishes rooms from the same preset
+inline std::string Solo_DayAndTime(const SoloRoomSummary& room) {  // like "01-02 18:30"; distinguishes rooms from the same preset
     constexpr std::size_t Year = 5;
     return room.created.substr(std::min(Year, room.created.size()));
 }

@@ -142,7 +142,8 @@ std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& pl
 }
 
 bool SoloRoom_Delete(const std::string& roomId) {
-    if (MemCard_HasFolderOverride()) return false;  // the cards are copies for a recorded run; the player's own saves may need the room
+    // true while a run is recorded or played: its memory cards are copies, and the player's own saves may need the room
+    if (MemCard_HasFolderOverride()) return false;
     if (!Solo_IsRoomId(roomId) || (Solo_IsBusy() && Solo_GetSessionRoomId() == roomId)) return false;
     const bool isListedTwice = std::ranges::count(s_lists.rooms, roomId, &SoloRoomSummary::roomId) > 1;  // the player may mean the other: a copy from somebody
     if (isListedTwice || !SaveRoom_DeleteRoomFolder(roomId)) return false;

@@ -10,7 +10,7 @@ struct SoloEvent {
     SoloEventKind kind = SoloEventKind::None;
     nlohmann::json object;
 };
-// In bytes. An event longer than LongestShortEvent takes too long to read within a frame.
+// In bytes. Events longer than LongestEvent are ignored. Those longer than LongestShortEvent take too long to read within a frame.
 inline constexpr std::size_t LongestEvent = 4 << 20, LongestShortEvent = 16 << 10;
 SoloEvent Solo_ParseEvent(std::string_view line, std::size_t longest = LongestEvent);
 

@@ -6,15 +6,16 @@
 
 std::string Solo_BasePath(std::string_view name);  // path in the game's folder
 std::string Solo_SoloPath(std::string_view name);  // path in the folder "solo", which the program and the runtime share
-std::string Solo_PythonPath();                     // the environment variable VEK_SOLO_PYTHON takes precedence
+std::string Solo_PythonPath();                     // the Python program that runs the runtime; the environment variable VEK_SOLO_PYTHON can name another one
 std::string Solo_ScriptPath();
 bool Solo_IsRuntimeInstalled();
 std::string CheckSoloRuntimeFiles();  // message for the player that names missing files; empty: the runtime is complete
 
-enum class NewFile { NotCreated, Written, Broken };                                // NotCreated: usually since the name is taken; Broken: incomplete file
+// NotCreated: usually since the name is taken; Broken: only a part was written, and the incomplete file is still there
+enum class NewFile { NotCreated, Written, Broken };
 NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text);  // fast, but the file may be lost if the computer fails
 
-bool SoloRoom_SoloFolderIsLink();  // true: the program writes nothing into this folder
+bool SoloRoom_SoloFolderIsLink();  // true: the program neither reads nor writes files in this folder
 // Message for the player if the runtime must not start: it would write through any link in "solo", wait for a pipe there, and copy whatever file is behind
 // vek.apworld into "solo". Empty: it may start.
 std::string Solo_FindLink();

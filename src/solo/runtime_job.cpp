@@ -30,7 +30,7 @@ struct {
     SoloProcess process;
     std::string status, failure, failureOption;
     json answer;
-    std::string unread;  // the last long event, which a thread will read
+    std::string unread;  // the last event that is too long to read within a frame; a thread reads this text when the process has ended
     u64 limitMs = UsualJobMs;
 } s_job;
 

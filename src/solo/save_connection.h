@@ -4,13 +4,14 @@
 
 // Incomplete: server or player is missing, or the solo room can't be served; Unreadable: the adventure's stored room can't be read
 enum class SaveConnection { NoRoom, Started, Incomplete, Unreadable };
-SaveConnection ApSession_ConnectFromSave(u32 slot);  // joins the adventure's room in place of the current one
+SaveConnection ApSession_ConnectFromSave(u32 slot);  // begins to join the adventure's room. Any other room is left, even if the adventure has none
 void SaveConnection_Leave();
 
 // True if the played adventure belongs to a room whose seed isn't loaded, unless the player has agreed to play without the room. Nobody would get new checks,
 // so the player is asked first.
 bool SaveConnection_IsRoomMissing();
-void SaveConnection_PlayWithoutRoom();  // call when the player agrees to play without the room; valid until ApSession_ConnectFromSave
+// call when the player agrees to play without the room: SaveConnection_IsRoomMissing is false until the next ApSession_ConnectFromSave
+void SaveConnection_PlayWithoutRoom();
 
 // Sets the room for a new adventure in this slot. The old adventure keeps its room until the new one is saved.
 void SaveConnection_Choose(u32 slot, const SaveRoomRecord& room);

@@ -39,7 +39,7 @@ struct {
     std::string roomsFolder, file;
     std::optional<std::string> known;  // the file's content when it was last read or written; nullopt: there was no file, or it couldn't be read
     SaveRoomSlots live;
-    FileError trouble;  // error of the last attempt to write
+    FileError trouble;  // the disk's error at the last attempt to write the file; None also if something else prevented writing
 } s_store;
 
 template <std::size_t N> bool setText(char (&field)[N], std::string_view text) {

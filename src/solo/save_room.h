@@ -5,7 +5,8 @@
 #include "game/asks/save_rooms.h"
 #include <string>
 
-// Creates the file if it is missing; then the first adventure gets the room of the old settings, if there is one.
+// Reads the file in `folder`. A missing file is created, and then the first adventure gets the room at `oldServer`, unless this text is empty. False: no room
+// can be read or stored.
 bool SaveRoom_Open(const std::string& folder, const std::string& oldServer = {}, const std::string& oldSlot = {}, const std::string& oldPassword = {});
 bool SaveRoom_TryAgain();                                 // tries again to create the file, since the disk may have space now
 void SaveRoom_SetRoomsFolder(const std::string& folder);  // `folder` contains the solo rooms. Also finishes interrupted deletions of rooms

@@ -29,7 +29,7 @@ struct Seat {
     std::string roomId, player;
 };
 
-struct Server {  // data for joining the room
+struct Server {  // what the game needs to join the room, as reported by the server when it was ready
     i32 port = 0;
     std::string seedName, slot, password;
 };
@@ -40,10 +40,10 @@ struct Session {
     Server server;
     std::vector<SoloPlayerRecord> players;  // empty in a room with a single player, and until the server is ready
     std::string statusText;
-    u64 since = 0;      // time at which the server was started, or at which joining the room began
+    u64 since = 0;      // SDL_GetTicks when the server was started; after that, when joining the room began
     int restarts = 0;   // how often a server that died was restarted; counted anew after a minute of play
-    u64 stoppedAt = 0;  // time at which the server was asked to end
-    u64 retryAt = 0;    // time of the next attempt to start the server; 0: none
+    u64 stoppedAt = 0;  // SDL_GetTicks when the server was asked to end; a server that still runs LongestStopMs later is killed
+    u64 retryAt = 0;    // SDL_GetTicks of the next attempt to start the server; 0: no attempt is planned
     int retries = 0;
 };
 
@@ -133,7 +133,7 @@ void retry() {
 void takeRefusal(const json& error) {
     std::string kind = Json_Text(error, "kind");
     if (kind.empty()) kind = "internal";
-    if (kind == "running" && s_session.retries < MostRetries) {  // after a crash of the game the old server needs a moment to end
+    if (kind == "running" && s_session.retries < MostRetries) {  // the room still has a server: after a crash of the game the old server needs a moment to end
         ++s_session.retries;
         return launchLater();
     }
@@ -155,7 +155,8 @@ const char* checkPlayers(const json& ready, i32 count, i32 slotId) {  // returns
     return isKnown ? nullptr : "The solo runtime returned invalid player information.";
 }
 
-// Earlier versions had one player per room and one journal of checks. The journal is moved to that player.
+// In earlier versions a room had a single player, whose journal of checks had another name. Gives such a journal its present name. Returns an error message;
+// null: no old journal is left.
 const char* moveOldJournal(const std::string& folder, const std::string& journal) {
     constexpr const char* NotMoved = "Could not migrate the saved checks for this player.";
     const std::string old = folder + "checks.journal";
@@ -225,10 +226,10 @@ void watchConnection() {
     }
 }
 
-// Restarts a server that has died. The seed stays loaded meanwhile, and the number of restarts is limited.
+// Restarts a server that has died, while its seed stays loaded. False: the room isn't being played, or the server has died too often.
 bool startAgain() {
     constexpr int MostRestarts = 3;
-    constexpr u64 SoundMs = 60'000;  // a server that has run longer than this did not fail at its start
+    constexpr u64 SoundMs = 60'000;  // a server that has run longer counts as sound, so earlier restarts are forgotten
     const bool isWanted = isPlayed() && ApSession_GetConnectionStatus() != ApStatus::Resting;  // Resting: the player has closed the connection
     if (s_session.state == State::Connected && SDL_GetTicks() - s_session.since > SoundMs) s_session.restarts = 0;
     if (!isWanted || s_session.restarts == MostRestarts) return false;
@@ -266,7 +267,7 @@ void startNext() {
     }
 }
 
-// Ends the solo session when the player joins any other room.
+// Called at the start of ApSession_Reconnect. Unless the solo session itself connects, the session ends.
 void yieldToOtherConnection() {
     if (s_isJoining) return;
     s_next.reset();

@@ -12,9 +12,10 @@ SoloSessionState Solo_GetState();
 const std::string& Solo_GetStatusText();  // why the room could not be served or joined; empty: no failure
 const std::string& Solo_GetSessionRoomId();
 bool Solo_IsBusy();       // a room is starting, served or ending
-bool Solo_IsJobActive();  // a room is starting or served
+bool Solo_IsJobActive();  // a room is starting or served; says nothing about the job of Solo_GetJobState
 
-// Serves the room and joins it; another served room ends first. player: empty for the only player of the room. False: invalid id, or no runtime.
+// Serves the room and joins it, after any other served room has ended. player: empty for the only player of the room. False: invalid id, or no runtime;
+// Solo_GetState shows any later failure.
 bool SoloServe_Start(const std::string& roomId, const std::string& player);
 void Solo_StopSession();
 const std::string& Solo_GetPassword();
@@ -32,7 +33,7 @@ const std::string& Solo_GetJobFailureOption();  // name of the option that cause
 const std::string& Solo_GetLastRoomId();        // the room that was last generated or imported
 const std::string& SoloPublish_LastYamlPath();  // path of the YAML file that the last export job has written
 void SoloJob_Cancel();
-void SoloJob_Dismiss();  // call when the player has seen the job's result
+void SoloJob_Dismiss();  // call when the player has seen the job's result; forgets the job and deletes its temporary files
 
 // All functions below start a job. They return false if none can start now.
 bool Solo_RunListCommand();

@@ -16,7 +16,8 @@ std::string SoloFolder_BuildText(const nlohmann::json& files);
 std::string SoloFolder_BesideFileName(std::string_view id, std::string_view revision, std::string_view build);  // name for a further build of the same revision
 
 // ---- facts about a track or package
-std::string SoloFolder_PackageLabel(const std::string& title, const std::string& package);  // the title for messages, at most 40 bytes
+// name for messages: the title, cut to 40 bytes, or the start of the package's pin if the title is empty
+std::string SoloFolder_PackageLabel(const std::string& title, const std::string& package);
 bool SoloFolder_IsHiddenTrack(const nlohmann::json& descriptor);  // true: one of the tracks that may not be in solo seeds (SoloHiddenTrackDigests)
 // When the package was installed, in nanoseconds since 1970; the lowest i64: the package isn't installed.
 i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& package);

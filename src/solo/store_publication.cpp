@@ -30,7 +30,7 @@ bool writeRelicOnlyList(const StorePublicationEntry& entry, StorePublication&, s
     return false;
 }
 
-// Removes the descriptors of exactly these files; with a uuid only those of that package.
+// Removes the track's descriptors that name exactly `files`. Unless `uuid` is empty, the descriptors must also have this uuid.
 void retire(const StorePublicationEntry& entry, const json& files, const std::string& uuid, const char* why) {
     if (!files.is_array()) return;
     const std::string beside = SoloFolder_BesideFileName(entry.trackKey, entry.revision, SoloFolder_BuildText(files));

@@ -28,5 +28,5 @@ i32 Solo_GetTrackCount();
 const SoloTrackEntry* Solo_GetTrackEntry(i32 index);  // null if there is no such track
 i32 Solo_CountStartTracks();
 void SoloPublish_CycleStart(i32 index);
-void Solo_StepTrackLaps(i32 index, i32 by);  // laps stay between 1 and 7
+void Solo_StepTrackLaps(i32 index, i32 by);  // changes the number of laps by one, up or down, between 1 and 7; only for tracks with `needsLaps`
 bool SoloPublish_ApplyChosenLaps(i32 index);

@@ -5,18 +5,20 @@
 #include <optional>
 #include <set>
 
-// Empty unless the descriptor lists exactly the level file and its texture file, in this order.
+// Digests and sizes of the track's two files, as this member of the descriptor lists them. Empty unless the member lists exactly the level file and its texture
+// file, in this order.
 std::optional<TrackFilePair> SoloTracks_ReadLevVrmPins(const nlohmann::json& descriptor, const char* member = "files");
 std::string SoloTracks_PinSignature(const std::string& revision, const TrackFilePair& files);
 
-// The files can be in an installed package, or loose in <assets>/tracks/<id>/original, also with "-<revision>" after the id.
+// True if the two files that the descriptor names are on this computer: in an installed package, or loose in <assets>/tracks/<id>/original or
+// <assets>/tracks/<id>-<revision>/original.
 bool SoloTracks_IsPinnedPairAvailable(const nlohmann::json& descriptor, const std::string& id, const std::string& revision);
 // True for the descriptor of a track that has no number of laps yet, if the file has the right name.
 bool SoloTracks_IsPackageDescriptor(const nlohmann::json& descriptor, const std::string& fileName);
 
-struct PublicationContext {                            // facts about installed tracks while one of them is published
+struct PublicationContext {                            // for SoloTracks_IsStaleEntry: which tracks are installed
     const std::set<std::string>* installed = nullptr;  // SoloTracks_PinSignature of each track that the scan found; null: there was no scan
-    bool isJustInstalled = false;                      // the published track was just installed
+    bool isJustInstalled = false;                      // true: the published track was just installed, so its descriptor may replace the one of an older build
 };
 // True if the new descriptor may replace the old one with the same id and revision, for example because the old one's files are no longer installed.
 bool SoloTracks_IsStaleEntry(const nlohmann::json& old, const nlohmann::json& fresh, const std::string& id, const std::string& revision,

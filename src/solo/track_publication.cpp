@@ -21,7 +21,8 @@ struct Slot {  // one of the folders "solo/tracks" and "solo/needs-laps", with t
     std::string shown = std::string("solo/") + folder;
 
     bool isSame(const json& files) const { return SoloFolder_FilesOf(kept) == files; }
-    bool differs(const json& files) const { return !SoloFolder_FilesOf(kept).is_null() && !isSame(files); }  // a descriptor without files belongs to no build
+    // true: the descriptor belongs to another build; a descriptor without files belongs to none
+    bool differs(const json& files) const { return !SoloFolder_FilesOf(kept).is_null() && !isSame(files); }
 };
 
 class TrackPublication {

@@ -8,10 +8,12 @@
 // revision, this build gets a file with a longer name. False: the track can't be published, and the message shows the player why.
 bool SoloPublish_TrackDescriptor(StorePublicationEntryKind kind, const std::string& trackKey, const std::string& revision, const std::string& descriptor,
                                  const PublicationContext& context, std::string& message);
-bool SoloPublish_IsInPlace(const StorePublicationEntry& entry);  // true: no file has to be written or removed. Can run on any thread
+// true: the folder "solo" already has the entry, so publishing would change nothing. Can run on any thread
+bool SoloPublish_IsInPlace(const StorePublicationEntry& entry);
 
 struct LapsMove {  // gives the laps that the player chose for the old track to the new one; uuid: of the old track's package
     std::string oldKey, oldRevision, uuid, newKey, newRevision;
 };
-// False: the laps can't be moved, or with `mustRetire` an old file can't be removed.
+// Moves the laps, and removes the old track's descriptors. False: the laps can't be moved or, with `mustRetire`, an old descriptor can't be removed; `reason`
+// says why.
 bool SoloPublish_MoveLaps(const LapsMove& move, bool mustRetire, std::string& reason);

@@ -3,6 +3,7 @@
 #include "solo/track_list.h"
 #include <map>
 
-// If a track has several builds, adds a distinguishing text to their names. `locators` gives the source of a build by its id.
+// If a track has several builds, adds a distinguishing text to their names, for example "Dedav" or some digits of a digest. `locators`: where each build comes
+// from, by its id in the list.
 void SoloTracks_LabelDuplicateBuilds(std::vector<SoloTrackEntry>& tracks, const std::map<std::string, nlohmann::json>& locators);
 std::string SoloTracks_SourceList();  // where known tracks can be downloaded, as JSON for the runtime

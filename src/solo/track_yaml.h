@@ -2,5 +2,6 @@
 #pragma once
 #include <string>
 
-// Copies the lines to the clipboard, or writes a file in "solo/exports"; the message tells the player the result.
+// toFile: writes the lines into a file in "solo/exports"; otherwise copies the lines to the clipboard. `message` gets the result for the player, also after a
+// failure.
 bool SoloYaml_ExportCustomTracks(const std::string& package, bool toFile, std::string& message);

@@ -19,7 +19,7 @@ namespace {
 struct Installed {
     std::string revision;
     TrackFilePair files;
-    std::string uuid, source;  // source: name of the file that says where the track comes from
+    std::string uuid, source;  // source: path, within the package, of the file that says where the track comes from; may be empty
 };
 
 std::vector<Installed> listInstalled() {  // reads only the manifests: the contents were checked when the packages were published
@@ -97,7 +97,7 @@ public:
 private:
     void remember(const SoloTrackEntry& track) { m_builds.emplace(track.id.substr(0, track.id.find('@')), track.build); }
 
-    bool giveId(SoloTrackEntry& track) const {  // false: this build is already listed
+    bool giveId(SoloTrackEntry& track) const {  // adds the build to the track's id if another build has the same id; false: this build is already listed
         const auto [first, last] = m_builds.equal_range(track.id);
         if (std::any_of(first, last, [&](const auto& other) { return other.second.empty() || track.build.empty() || other.second == track.build; }))
             return false;
@@ -105,7 +105,8 @@ private:
         return true;
     }
 
-    const Installed* findCopy(const TrackFilePair& files, const std::string& revision, const std::string& uuid) const {  // prefers the package with this uuid
+    // the installed package with these files and this revision, null if there is none; of several, prefers the one with this uuid
+    const Installed* findCopy(const TrackFilePair& files, const std::string& revision, const std::string& uuid) const {
         const Installed* found = nullptr;
         for (const Installed& one : m_installed)
             if (one.revision == revision && one.files == files && (!found || one.uuid == uuid)) found = &one;

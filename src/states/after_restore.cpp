@@ -26,7 +26,7 @@ void boundPlayers(GameState& game) {
     for (u8* const players : {&game.playerCount, &game.playerCount2}) *players = std::clamp<u8>(*players, 1, 4);
 }
 
-// Recorded lanes are not part of a state, so a restored race may point to lanes that are gone.
+// Recorded lanes are not part of a state. If the restored race still points to some, its computer karts get the level's own lanes.
 void relinkLanes(GameState& game) {
     const auto isOutside = [](const auto& path) { return path && path.raw >= ConsoleBase + MainMemorySize; };
     if (std::none_of(std::begin(Globals().navHeader), std::end(Globals().navHeader), isOutside)) return;
@@ -37,7 +37,7 @@ void relinkLanes(GameState& game) {
 }
 
 void relinkViewLists(GameState& game) {
-    if (Globals().loadStep != ids::LoadStep::None) return;  // the next level creates its own lists
+    if (Globals().loadStep != ids::LoadStep::None) return;  // a level is being loaded, which creates lists of its own
     Level_AllocDriverBitLists(game);
     for (RaceCamera& camera : game.cameras) std::fill(std::begin(camera.visSource), std::end(camera.visSource), 0);
 }
@@ -57,7 +57,7 @@ constexpr void (*Steps[])(GameState& game) = {
     relinkViewLists,             // the lists of what each camera sees are computed again
     loadVoices,                  // the restored race may have other racers, with other voices
     followSound,                 // songs and streams are not part of the state, and volumes follow the player's settings
-    identifyRace,                // identifies the race, which is needed to find its recorded lanes
+    identifyRace,                // the identity by which a race finds its recorded lanes is not part of the state
     Recording_FollowState,       // recordings of races are not part of the state
     Records_FollowState,         // the files with best times may be newer than the state
     Multiworld_OnStateRestored,  // features of the multiworld have pointers and facts from before the restore

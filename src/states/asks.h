@@ -16,7 +16,7 @@ void ActiveTrack_WriteStateIdentity(CustomTrackIdentity& out);
 bool ActiveTrack_IsFillRace();
 
 // Answered in ap/lanes/recorded_lanes.cpp
-bool RecordedLanes_AreDriven();  // computer karts drive on lanes that are not part of a saved state
+bool RecordedLanes_AreDriven();  // true: the race's computer karts drive on recorded lanes, which saved states don't contain
 
 // Answered in tracks/runtime/track_identity.cpp
 bool CustomLoad_IsMixed();  // a custom track is chosen, but another level is running
@@ -33,7 +33,7 @@ void RaceEntry_WriteIdentity(RaceEntryIdentity& out);
 u32 RaceEntry_ContentSlot();  // number of the boss in a boss race, from 1
 
 // Answered in menu/pages/load_save.cpp
-i32 Adventure_PlaceOfNew();  // slot of the new adventure that is beginning in the garage
+i32 Adventure_PlaceOfNew();  // index, from 0, of the slot for the new adventure that is beginning in the garage
 
 struct GameState;
 

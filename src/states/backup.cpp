@@ -124,7 +124,8 @@ static bool isOurs(const std::string& folder, const std::string& name) {
     return std::ranges::any_of(RoomEndings, [&](std::string_view ending) { return name.ends_with(ending); });
 }
 
-static bool collect(const std::string& backup, Names& files) {  // backup empty: lists the current progress. Returns false if a card could not be listed
+// lists the files of this backup or, if `backup` is empty, of the current progress; false: a card could not be listed
+static bool collect(const std::string& backup, Names& files) {
     const auto placeOf = [&](const std::string& path) { return backup.empty() ? inRoot(path) : Path_Join(backup, path); };
     files.clear();
     Names folders = {"memcards/slot0", "memcards/slot1"};
@@ -235,7 +236,7 @@ void Backup_OnPlay(std::time_t now) {
     if (!s_lastAttempt || now < s_lastAttempt || now - s_lastAttempt >= PlaySeconds) keepOrTell(BackupReason::Play, now);
 }
 
-static void removeTemporaries() {  // removes incomplete backups after an interruption
+static void removeTemporaries() {  // deletes this user's incomplete backups, which an interruption has left
     std::vector<PlatEntry> entries;
     Plat_ListDir(inRoot(Folder), entries);
     for (const PlatEntry& entry : entries)

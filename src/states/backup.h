@@ -27,7 +27,7 @@ enum class RestoredParts { Everything, CardsOnly };
 // the next start restores this backup; false: the backup doesn't exist, or the request could not be stored
 bool Backup_RequestRestore(const std::string& name, RestoredParts parts = RestoredParts::Everything);
 void Backup_CancelRestore();
-std::string Backup_ReadPendingRestore();  // name of the requested backup; empty: none
+std::string Backup_ReadPendingRestore();  // name of the backup that the next start will restore; empty: none
 bool Backup_RunPendingRestore(std::time_t now);
 
 bool App_Relaunch();  // starts the program again; call `RoomLink_ReleasePrimaryLock` first

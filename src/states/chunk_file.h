@@ -30,7 +30,8 @@ private:
     std::string m_path;
 };
 
-bool ChunkFile_WriteSingle(const std::string& path, Bytes payload, u32 tag, u32 value);  // replaces the file completely or not at all
+// writes a file with a single chunk; an old file is replaced completely or not at all
+bool ChunkFile_WriteSingle(const std::string& path, Bytes payload, u32 tag, u32 value);
 
 // All readers fail if the part that they read contains anything unexpected.
 // lists the chunks and checks the whole file; fails if there are more than `most`

@@ -4,5 +4,5 @@
 
 inline constexpr u32 NativeStateBytes = 2200544;
 
-bool NativeState_Capture(std::span<u8> block);  // block: NativeStateBytes long
+bool NativeState_Capture(std::span<u8> block);  // block: at least NativeStateBytes long
 bool NativeState_Restore(Bytes block);          // false: refused; unless the layout was wrong, some parts may already be restored

@@ -53,7 +53,7 @@ constexpr i32 NoticeFrames = 180;
 constexpr const char* NotWritten = "STATE NOT SAVED: DISK ERROR";
 
 struct {
-    std::string savePath;  // empty: no save is requested
+    std::string savePath;  // file for the quick state that has to be saved; empty: no save is requested
     bool load;
     std::vector<u8> buffer;  // the state that was saved or loaded last, as in its file: the image of the game, then a RaceIdentity
     Job<bool> writer;        // writes `buffer` to the disk; until this job has ended, `buffer` must not change
@@ -139,7 +139,7 @@ void show(const char* notice) {
 
 // ---- saving
 
-// The player must know about the failure: a quick load would bring back an older state.
+// Shows that the state was not saved. The player must know, since a quick load would bring back an older state.
 void failSave(const char* notice, const std::string& why) {
     show(notice);
     NativeLog_Print("[VEK State] %s\n", why.c_str());

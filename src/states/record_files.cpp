@@ -66,7 +66,8 @@ private:
     std::string_view m_rest;
 };
 
-bool takeNumber(std::string_view& text, u32& number) {  // removes the number and the following space from the text
+// removes a number and the following space from the text's start; false: the text doesn't begin like this
+bool takeNumber(std::string_view& text, u32& number) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end == text.data() + text.size() || *end != ' ') return false;
     text.remove_prefix(std::size_t(end - text.data()) + 1);
@@ -88,7 +89,7 @@ struct IdentityPart {
     char magic[8], uuid[36], lev[64], vrm[64];
     u32 laps;
 };
-struct ClassicHeader {  // header of ghosts on custom tracks in the usual class
+struct ClassicHeader {  // header of ghosts on custom tracks in the usual class; all other ghosts have a FullHeader
     IdentityPart identity;
     u32 length;
     char sha256[64];

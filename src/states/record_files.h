@@ -11,7 +11,7 @@ struct RecordKey {
     // Only for custom tracks, otherwise empty: uuid of the package and SHA-256 of its two files, so that a changed track has separate records.
     std::string uuid, lev, vrm;
     u32 laps = 0;       // 1-7
-    i32 track = -1;     // 0-17; -1: a custom track
+    i32 track = -1;     // level number of one of the game's own tracks, 0-17; -1: a custom track
     u32 fastClass = 0;  // 1: the fast class (200 cc), which has its own records; 0: the usual class
 };
 
@@ -34,8 +34,10 @@ bool BestTimes_WriteFile(const std::string& folder, const RecordKey& key, const 
 
 // ---- ghosts
 
-std::vector<u8> Ghost_Build(const RecordKey& key, Bytes tape);                    // returns the file's content; empty if key or length is invalid
-std::optional<Bytes> Ghost_Check(const RecordKey& key, Bytes file);               // returns the file's tape; empty if the file is damaged or has another key
+// returns the ghost's whole file, with its header; empty if the key is invalid, or if the tape is empty or too long
+std::vector<u8> Ghost_Build(const RecordKey& key, Bytes tape);
+// returns the tape as a part of `file`, not as a copy; empty if the file is damaged or has another key
+std::optional<Bytes> Ghost_Check(const RecordKey& key, Bytes file);
 std::vector<u8> Ghost_ReadFile(const std::string& folder, const RecordKey& key);  // returns the tape; empty: no valid file
 bool Ghost_WriteFile(const std::string& folder, const RecordKey& key, Bytes tape);
 std::size_t Ghost_MaxFileSize();

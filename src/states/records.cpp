@@ -36,7 +36,7 @@ namespace {
 constexpr i32 Tracks = 18, Ranks = 5;
 constexpr const char *RetailFolder = "records", *CustomFolder = "custom-records";
 
-// Times to beat in a time trial before the track shows its own ghost.
+// The time to beat on each track. Once a time trial was faster, the track's first ghost races in later time trials.
 constexpr i32 TargetSeconds[Tracks] = {115, 118, 124, 108, 136, 142, 128, 150, 133, 165, 158, 172, 147, 181, 112, 176, 205, 242};
 
 // Best times of the fast class with three laps, read from their files when they are first needed.
@@ -44,7 +44,8 @@ struct {
     RecordTable retail[Tracks];
     bool hasRetail[Tracks];
 } s;
-RecordTable& current() { return StaticBlock_As<RecordTable, static_blocks::Times>(); }  // best times of the current race, if the race has a record file
+// best times of the current race, as read from its record file; unused if the times are on the memory card
+RecordTable& current() { return StaticBlock_As<RecordTable, static_blocks::Times>(); }
 
 WriteBehind s_times, s_ghost;
 
@@ -382,7 +383,7 @@ void Ghost_OnStored() { Ghost_Recorder().waitsForPlace = false; }
 
 void Ghost_PrepareBuffer() {
     GameGlobals& g = Globals();
-    MemPack_ClearHigh();  // this memory only contains the previous ghost
+    MemPack_ClearHigh();  // frees the previous ghost: nothing else is at this end of the level memory
     g.ghostLoadBuffer = static_cast<GhostTape*>(AllocHighMem(i32(GhostTapeSize)));
     std::memset(static_cast<void*>(g.ghostLoadBuffer.get()), 0, GhostTapeSize);
     RecordKey key;

@@ -47,10 +47,10 @@ struct {
 
     std::string folder, checkpointPath;
     ChunkFileWriter checkpoints;
-    std::vector<u8> image;  // memory for one checkpoint
+    std::vector<u8> image;  // the game's state for a checkpoint; must not change while `writer` is running
     Job<ChunkInfo> writer;  // writes the image while the game continues
     u32 nextCheckpoint;
-    bool restoresFirst;  // the first checkpoint must still be restored
+    bool restoresFirst;  // true until the playback has restored the first checkpoint, from which the recorded run begins
 } s;
 
 bool fail(const char* format, const std::string& what) {
@@ -190,7 +190,7 @@ bool waitForStart() {
 
 bool beginRecordedFrame(const FrameSnapshot& begin) {
     if (!s.writer.isRunning() && !finishCheckpoint()) return false;
-    if (!s.index) s.header.fps60 = fps60Mode;  // for a recording from the program's start this value wasn't known earlier
+    if (!s.index) s.header.fps60 = fps60Mode;  // when a recording begins with the program, the frame rate is only known from now on
     if (isCheckpointDue() && !takeCheckpoint()) return false;
     s.frame = {};
     s.frame.index = s.index;
@@ -360,7 +360,7 @@ static std::string pathOfLoad() { return s.folder + "/loaded-" + std::to_string(
 
 std::string Replay_NoteLoad() {
     if (s.state != State::Recording) return {};
-    Pad_GetPortStates(s.frame.pads);  // loading a state has also replaced the state of the pads
+    Pad_GetPortStates(s.frame.pads);  // loading has also replaced the state of the pads, so the new state is recorded for this frame
     return pathOfLoad();
 }
 

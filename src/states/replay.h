@@ -4,7 +4,8 @@
 #include "game/asks/recording.h"
 #include <string>
 
-int Replay_CheckRecordArgs(int argc, const char* const* argv);  // call before the log is opened, since the report contains the log; returns 0 to continue
+// for --record: creates the report's folder; call before the log is opened, since the log goes there, too. Not 0: the program has to end
+int Replay_CheckRecordArgs(int argc, const char* const* argv);
 int Replay_SetupFromArgs(int argc, char** argv);  // returns 1 if the program has to end: the options are wrong, or recording or playback can't begin
 bool Replay_IsPlaying();
 bool Replay_HasFailed();  // a run could not be recorded or played to its end
@@ -14,7 +15,7 @@ std::string Replay_NoteLoad();   // call when a state was loaded in this frame: 
 std::string Replay_NotedLoad();  // path of the state that was loaded in this frame while the played run was recorded; empty: none
 void Replay_Close();             // ends recording and playback; from then on the game uses the player's own memory cards
 
-int ReplayReport_CreateFolder();  // creates the folder for all files of a recorded run; 0: failed
+int ReplayReport_CreateFolder();  // creates the folder for all files of a recorded run; 0: failed, for example because the log is open already
 // isDetailed: adds a checkpoint every 300 frames. waitsForKey: the recording only begins when the player presses F9.
 bool Replay_StartReport(bool isDetailed, bool waitsForKey);
 bool Replay_StartPlayback(const std::string& path, bool acceptsOtherBuild);

@@ -31,7 +31,7 @@ int refuse(const char* why) {
 }
 constexpr const char *OneOfBoth = "choose --record or --replay, not both", *NoFolder = "failed to prepare report folder under: debug/reports";
 
-int refuseEarly(const char* why) {  // for use before the log is open
+int refuseEarly(const char* why) {  // shows the reason on the terminal, since the program ends before its log is open
     NativeLog_PrintError("[VEK Replay] %s\n", why);
     return 1;
 }

@@ -44,7 +44,8 @@ bool enter(const std::string& seed, const std::string& sandbox, const char* kind
     return true;
 }
 
-std::vector<u8> adventuresIn(const std::string& folder) {  // empty if the folder's adventures can't be read
+// also lets the game use the cards in this folder from now on; the result is empty if the cards' adventures can't be read
+std::vector<u8> adventuresIn(const std::string& folder) {
     std::vector<u8> data(SlotsDataSize);
     const bool isRead = MemCard_SetFolderOverride(folder) && MemCard_LoadSave(0, SlotsSaveName, data) == CardResult::Done;
     return isRead ? data : std::vector<u8>();
@@ -72,7 +73,8 @@ void Replay_KeepInterruptedProgress() {
         const auto before = adventuresFile(folders[1]), saved = adventuresFile(folders[2]), now = adventuresFile(folders[0]);
         const bool isUnchanged = now == before && (now || Plat_Stat(own).kind == PlatKind::Missing);
         if (isUnchanged && saved && saved != now) {
-            if (!Dir_CreateParents(own) || File_WriteWhole(own, *saved) != FileError::None) return;  // the next start tries again
+            // the file `RunningRecording` stays, so the next start tries again
+            if (!Dir_CreateParents(own) || File_WriteWhole(own, *saved) != FileError::None) return;
             Notice_Print("[VEK] The last recording was interrupted. What you saved in it is on your memory card now\n");
         }
     }

@@ -27,7 +27,7 @@ struct ReplayFrame {
     PadPortStates pads;
     u32 blanks, waits;  // vertical blanks in all waits of the frame together, and number of waits
     u16 blanksOfWait[64];
-    u32 padDigest, digest;  // digest: of the whole frame, calculated while this field is 0
+    u32 padDigest, digest;  // digests of `pads` and of the whole frame; in its own calculation `digest` counts as 0
 };
 static_assert(sizeof(ReplayFrame) == 328 && offsetof(ReplayFrame, pads) == 136 && offsetof(ReplayFrame, blanksOfWait) == 192);
 

@@ -13,10 +13,10 @@ bool Report_IsFinalized();
 
 struct ReportState {
     const char* status;
-    bool isFinalized, isManual;  // isManual: the key F9 starts the recording
+    bool isFinalized, isManual;  // isFinalized: the recording has ended; isManual: the recording is started with the key F9
 };
 void Report_WriteMetadata(const ReportState& state, const ReplayHeader& header);
 
-// Most settings influence races. So a report contains these settings, and playback uses the report's values without writing them to config.ini.
+// A report contains the settings that influence races. Playback uses these settings without writing them to config.ini.
 bool ReplaySettings_Write(const std::string& path);
 bool ReplaySettings_Use(const std::string& path);

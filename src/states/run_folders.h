@@ -6,7 +6,8 @@
 
 inline constexpr const char* PlayedFiles = "files.playback";  // folder of the working copies, beside the run that is played
 
-std::string RunFolder(const std::string& name);   // name: "records", "custom-records" or "replays"; returns the folder that is used now
-void RunFolders_Keep(const std::string& report);  // copies the folders to the report; call when a recording begins
+std::string RunFolder(const std::string& name);  // name: "records", "custom-records" or "replays"; returns the folder that is used now
+// copies the folders to the report, which also gets new recordings of races from then on; call when the recording of a run begins
+void RunFolders_Keep(const std::string& report);
 bool RunFolders_Enter(const std::string& report);
 void RunFolders_Leave();

@@ -22,7 +22,7 @@ namespace {
 struct Region {
     char tag[4];
     u32 offset, size, spare;
-    u64 address;  // address in the console's memory; 0: a function creates the data
+    u64 address;  // address in the console's memory; 0: the data is not in that memory, like the sound processor's state
 };
 constexpr int RegionCount = 15;
 struct Head {
@@ -195,7 +195,7 @@ bool SaveState_Restore(Bytes image, bool isSameSession) {
     if (!hasSameTrack(image, head)) return false;
     Menus_LeavePages();
     MemCard_FinishAll();  // finishes running saves, since the restored game knows nothing about them
-    // A refusal here leaves the game's memory unchanged.
+    // After a failure here, the game's memory is unchanged, but sound, pads or picture may already be replaced.
     if (!NativeState_Restore(image.subspan(head.regions[Native].offset, NativeStateBytes))) return false;
     for (const Region& region : head.regions)
         if (region.address) std::memcpy(PsxSpace_ToHost(u32(region.address)), image.data() + region.offset, region.size);

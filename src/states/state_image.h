@@ -8,7 +8,7 @@
 inline constexpr u32 SaveStateBytes = 11497600;
 
 bool SaveState_Capture(std::span<u8> image);  // image: at least SaveStateBytes long
-bool SaveState_Validate(Bytes image);         // false: refused; the reason is logged
+bool SaveState_Validate(Bytes image);         // false: this build can't restore the image, or not with this disc; the reason is logged
 // For a validated image. While `question` runs, the game's variables are exchanged with those in the image, so functions that describe the game describe the
 // image. The level memory isn't exchanged, so `question` must not use it.
 void SaveState_Ask(std::span<u8> image, const std::function<void()>& question);

@@ -126,7 +126,7 @@ void Viewer_Input(ControllerRecord& pad) {
     if (isAtEnd()) return Viewer_End();
     const bool isMenuOpen = (Game().gameMode & GameMode::AnyPause) && !v.paused;
     if (!v.paused) setSpeed(isMenuOpen ? UsualReplaySpeed : v.speed);
-    if (isMenuOpen) {  // the player's pad controls the menu
+    if (isMenuOpen) {  // an open menu gets the player's buttons, not the recorded ones
         v.hasPrevious = false;
         return;
     }

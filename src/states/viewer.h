@@ -12,7 +12,7 @@ struct RaceFrame {  // one frame, as in a recording's file
 };
 static_assert(sizeof(RaceFrame) == 8);
 namespace RaceFrameBit {
-inline constexpr u32 StickX = 1u << 19, StickY = 1u << 20;  // set if the stick is not in the centre of this axis
+inline constexpr u32 StickX = 1u << 19, StickY = 1u << 20;  // set if the stick is not in the centre of this axis; recorded, but unused at present
 inline constexpr u32 TriggerShift = 21, TriggerMask = 7u << TriggerShift, AnalogShift = 24;
 }  // namespace RaceFrameBit
 inline constexpr std::size_t MostRaceFrames = 32768;
@@ -33,7 +33,7 @@ struct ViewerState {
     u32 previousButtons;           // buttons of the player's pad in the last frame
     bool hasPrevious;
 
-    std::vector<RaceFrame> frames;  // the recording that is played or made
+    std::vector<RaceFrame> frames;  // frames of the race that is being watched or recorded, or that was recorded last
     std::size_t frame;              // index of the next frame to play; `Replay_FrameTime` increases this index
     bool hasAnalog;                 // true: each frame also has the vertical position of the right stick, from RaceFrameBit::AnalogShift on
 
@@ -43,5 +43,5 @@ struct ViewerState {
 extern ViewerState g_viewer;
 
 void Viewer_Reset();
-void Viewer_End();  // ends playing, so the player's pad drives again
+void Viewer_End();  // stops playing the recording; from then on the player's pad drives the kart
 void Viewer_Stop();

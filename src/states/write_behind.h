@@ -5,7 +5,8 @@
 
 class WriteBehind {
 public:
-    bool start(const std::function<bool()>& write) {  // returns false if the write is already known to have failed
+    // first waits for the previous file; false: this file could not be written. True also if that isn't known yet
+    bool start(const std::function<bool()>& write) {
         finish();
         if (!m_job.start(write)) return write();
         return !Audio_IsQueuedMode() || finish();

@@ -28,7 +28,7 @@ std::set<std::string> SoloPublish_OfferedTracks();
 // Both functions offer a single track for solo seeds. False: this failed, so the track can be raced, but solo seeds can't have it.
 bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor);
 bool SoloPublish_ImportedTrack(const std::string& key, const std::string& revision, const std::string& descriptor, bool needsLaps);
-// Moves the laps that the player chose for a track to the track that replaces it. False: failed.
+// Gives the laps that the player chose for a track to the track that replaces it, and withdraws the old track from solo seeds. False: a part of this failed.
 bool SoloPublish_MoveImportedLaps(const std::string& oldKey, const std::string& oldRevision, const std::string& uuid, const std::string& newKey,
                                   const std::string& newRevision);
 

@@ -1,4 +1,4 @@
-// Reads a whole file that must not change meanwhile.
+// Reads a whole file, and refuses a file that grows or shrinks meanwhile.
 #pragma once
 #include "core/types.h"
 #include <cstdio>

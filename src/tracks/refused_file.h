@@ -9,7 +9,7 @@ enum class Made { Package, Racer, Patch };
 class RefusedFile {
 public:
     RefusedFile(std::string path, std::string reason, std::string cure) : m_path(std::move(path)), m_reason(std::move(reason)), m_cure(std::move(cure)) {}
-    RefusedFile(Made kind, std::string path, const std::exception& failure);  // chooses the cure that fits the failure
+    RefusedFile(Made kind, std::string path, const std::exception& failure);  // takes the reason from `failure`, and looks up a cure for this reason
 
     const std::string& path() const { return m_path; }  // relative to the game's folder; for imported patches only a file name
     std::string name() const { return m_title.empty() ? m_path.substr(m_path.rfind('/') + 1) : m_title; }

@@ -4,5 +4,7 @@
 #include <string>
 #include <string_view>
 
-bool UpdateCheck_ParseRelease(std::string_view answer, std::string& tag);        // false for drafts, pre-releases, and releases with missing files
-bool UpdateCheck_ParseStrictJson(std::string_view text, nlohmann::json& value);  // refuses objects that have two members with the same name
+// gets the tag of a finished release; false for anything else, for example a draft, a pre-release or a release with missing files
+bool UpdateCheck_ParseRelease(std::string_view answer, std::string& tag);
+// false for text that isn't JSON, but also, for example, if an object has two members with the same name
+bool UpdateCheck_ParseStrictJson(std::string_view text, nlohmann::json& value);

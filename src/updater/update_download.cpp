@@ -1,11 +1,12 @@
-// The thread that downloads the offered release, verifies it and stages its files. Nothing is written before everything is verified.
+// The thread that downloads the offered release, verifies it and stages its files, which means writing them beside the files that they will replace. Nothing is
+// written before everything is verified.
 #include "updater/release_http.h"
 #include "updater/update_sig.h"
 #include "updater/updater_work.h"
 
 static constexpr std::size_t LongestText = 4096;
 
-// Returns the release's files, or nothing after a failure, which is reported. The downloaded archive isn't kept.
+// Downloads the offered release and returns its verified files. After a failure there are none, and the reason is reported as the updater's status.
 static UpdateArchiveEntries fetchVerified(const UpdateJob& job) {
     std::vector<u8> manifest, signature, archive;
     std::string error;

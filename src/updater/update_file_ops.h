@@ -10,9 +10,9 @@ public:
     virtual ~UpdateFileOps() = default;
     virtual bool write(const std::string& path, Bytes data);  // replaces the old file completely or not at all
     virtual std::optional<std::vector<u8>> read(const std::string& path, std::size_t limit);
-    virtual bool rename(const std::string& from, const std::string& to);   // for files and folders; never replaces anything
+    virtual bool rename(const std::string& from, const std::string& to);   // for files and folders; false if `to` exists
     virtual bool replace(const std::string& from, const std::string& to);  // for a file; `to` always exists, either with its old or its new content
-    virtual bool link(const std::string& from, const std::string& to);     // creates a second name for a file; some file systems can't do that
+    virtual bool link(const std::string& from, const std::string& to);     // gives a file a second name, a hard link; some file systems can't do that
     virtual bool copy(const std::string& from, const std::string& to);
     virtual bool removeFile(const std::string& path);  // also true if there is nothing to remove. Renames what can't be removed, for example a folder
     virtual bool removeTree(const std::string& path);  // the same for a folder and all that is in it; removes links without following them
@@ -21,8 +21,8 @@ public:
     virtual bool makeFoldersOf(const std::string& file);
     virtual bool makeExecutable(const std::string& path);
 
-    bool hasDigest(const std::string& path, std::string_view sha256);  // false if the file can't be read
-    std::string digestOf(const std::string& path);                     // empty if the file can't be read
+    bool hasDigest(const std::string& path, std::string_view sha256);  // sha256: 64 lower-case digits; false also if the file can't be read
+    std::string digestOf(const std::string& path);                     // SHA-256 as 64 lower-case digits; empty if the file can't be read
     std::vector<std::string> readLines(const std::string& path);       // without line ends; empty if the file can't be read
 };
 

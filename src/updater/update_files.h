@@ -55,7 +55,8 @@ ArchiveKind UpdateFiles_ArchiveKindForPlatform(int platform);
 const char* UpdateFiles_ProgramFileName(ArchiveKind kind);
 
 // ---- update paths: relative paths with '/', as in the archive below its top folder
-inline constexpr std::string_view RuntimeFolderEntry = "solo-runtime/";            // stands for the whole folder, which is replaced as one unit
+// stands for the whole folder with the runtime for solo rooms, which is replaced as one unit
+inline constexpr std::string_view RuntimeFolderEntry = "solo-runtime/";
 inline constexpr std::string_view RuntimeMarkerFile = "solo-runtime/RUNTIME.txt";  // the digest of this file stands for the digest of the whole folder
 
 bool UpdateFiles_IsPlainPath(std::string_view path);  // relative, without "..", backslashes, colons and control characters
@@ -79,7 +80,8 @@ void UpdateFiles_SetRuntimeRoot(std::string root);
 std::string UpdateFiles_ResolveTarget(const std::string& program, std::string_view relative);
 std::string UpdateFiles_RuntimeFolder(const std::string& program);
 std::string UpdateFiles_TargetForPlanPath(const std::string& program, std::string_view path);
-std::string UpdateFiles_StagedPath(const std::string& program, std::string_view path);  // runtime files are staged in a folder next to the real one
+// where a file waits for the install; files of the runtime wait in a folder beside the runtime's own
+std::string UpdateFiles_StagedPath(const std::string& program, std::string_view path);
 
 inline std::string UpdateFiles_StagedName(const std::string& target) { return target + ".update"; }     // staged file that waits for the install
 inline std::string UpdateFiles_PartName(const std::string& target) { return target + ".update.part"; }  // a file that is being written

@@ -1,4 +1,5 @@
-// Exchanges the files under a journal. Every step can be undone from the files on the disk, so failed and interrupted installs are undone in the same way.
+// Replaces the game's files by the staged ones. Meanwhile a journal on the disk lists these files. Every step can be undone from what is on the disk, so failed
+// and interrupted installs are undone in the same way.
 //
 //   a file:      the target gets a second name ".old", then the staged copy replaces it. So there is always a program that can start.
 //   the runtime: its folder is renamed to ".old", and the staged folder takes its name.
@@ -17,8 +18,8 @@ static constexpr const char* JournalSeal = "update journal";
 
 namespace {
 struct PlanRecord {
-    std::string path, digest;  // digest of the new content
-    bool existed;              // the file existed before the install
+    std::string path, digest;  // digest: SHA-256 of the new file; for the runtime's folder, of its marker file
+    bool existed;              // false: the install adds this file or folder, and undoing the install removes it
     bool isFolder() const { return path == RuntimeFolderEntry; }
 };
 using Plan = std::vector<PlanRecord>;

@@ -14,7 +14,7 @@ enum class UpdateRecovery {
     FirstStart,      // the running build is newly installed and has not reached its main menu yet
     RestoredByHand,  // the running build isn't the one that was installed last: probably somebody has restored an older one
     Undone,          // an install was interrupted; the previous files were restored
-    Incomplete       // an interrupted install could be neither finished nor undone; the remaining ".old" files stay for the player
+    Incomplete       // an interrupted install could be neither finished nor undone; the next start tries again, or the player renames the ".old" files
 };
 
 UpdateResult UpdateInstall_Stage(UpdateFileOps& ops, const std::string& program, const UpdateArchiveEntries& entries, UpdateStagedFiles& staged);

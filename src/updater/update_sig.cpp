@@ -26,7 +26,7 @@ bool UpdateSig_Base64Decode(std::string_view text, std::vector<u8>& bytes) {
     bytes.resize(static_cast<std::size_t>(std::max(size - padding, 0)));
     std::string again(text.size() + 1, '\0');
     EVP_EncodeBlock(reinterpret_cast<u8*>(again.data()), bytes.data(), static_cast<int>(bytes.size()));
-    return !bytes.empty() && again.c_str() == text;  // false if the canonical text for the bytes is another one
+    return !bytes.empty() && again.c_str() == text;  // false if an encoder would write another text for these bytes
 }
 
 bool UpdateSig_DecodePublicKey(std::string_view text, MinisignKey& key) {
@@ -40,7 +40,7 @@ bool UpdateSig_DecodePublicKey(std::string_view text, MinisignKey& key) {
 // ---- the signature file
 namespace {
 struct SignatureFile {
-    bool isOfDigest;  // the signature covers the manifest's digest instead of its text
+    bool isOfDigest;  // true: the signature covers the manifest's BLAKE2b digest; false: the manifest's text
     std::array<u8, IdSize> keyId;
     std::vector<u8> signature, commentSignature;
     std::string comment;

@@ -12,7 +12,7 @@ struct UpdateManifest {
     std::array<std::string, UpdatePlatforms> digests;
 };
 
-bool UpdateSig_Base64Decode(std::string_view text, std::vector<u8>& bytes);  // accepts only the one canonical text for the bytes
+bool UpdateSig_Base64Decode(std::string_view text, std::vector<u8>& bytes);  // false also for text that no encoder writes, for example without padding
 bool UpdateSig_DecodePublicKey(std::string_view text, MinisignKey& key);
 UpdateResult UpdateSig_VerifyMinisign(const MinisignKey& key, Bytes message, std::string_view signature, std::string* trustedComment = nullptr);
 UpdateResult UpdateSig_ParseManifest(std::string_view text, UpdateManifest& manifest);

@@ -1,4 +1,4 @@
-// Reads tar.gz archives: a ustar stream, from whose extended headers only long names are taken.
+// Reads tar.gz archives in the ustar format. Extended headers, which have what doesn't fit a usual header, are only used for long file names.
 #include "updater/update_zip.h"
 
 #include <algorithm>

@@ -86,7 +86,9 @@ private:
         return isWhole && m_end.records >= 1 && m_end.records <= MostRecords;
     }
 
-    bool findData(const Record& record, std::string_view name, Bytes& packed) const {  // all data must lie before the directory
+    // packed: gets the member's bytes as they are in the archive. False: the archive is inconsistent, for example because the member's own header has another
+    // name.
+    bool findData(const Record& record, std::string_view name, Bytes& packed) const {
         const std::size_t nameAt = record.header + sizeof(Header);
         if (nameAt > m_end.begin) return false;
         const Header header = partAt<Header>(record.header);
@@ -117,9 +119,9 @@ private:
 
     Bytes m_archive;
     UpdateMembers& m_members;
-    End m_end = {};  // the record behind the directory
+    End m_end = {};  // record at the archive's end, which says where the directory is
     std::size_t m_endAt = 0;
-    std::size_t m_total = 0;  // bytes of all members, unpacked
+    std::size_t m_total = 0;  // unpacked size, in bytes, of the members so far, with those that aren't installed
 };
 
 }  // namespace

@@ -17,7 +17,7 @@ using UpdateArchiveEntries = std::vector<UpdateArchiveEntry>;
 UpdateResult UpdateZip_ReadArchive(Bytes archive, ArchiveKind kind, std::string_view tag, UpdateArchiveEntries& entries);
 
 // ---- for the readers of both formats
-class UpdateMembers {  // checks the members of an archive, one after the other
+class UpdateMembers {  // checks the names and sizes of an archive's members; needs every member, because no name may occur twice
 public:
     UpdateMembers(ArchiveKind kind, std::string_view tag) : m_kind(kind), m_topFolder(UpdateFiles_FolderName(tag)) {}
     UpdateResult take(std::string_view name, bool isFolder, std::size_t size,

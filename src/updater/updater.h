@@ -21,8 +21,8 @@ const char* Updater_StateName(UpdaterState state);
 
 struct UpdaterStatus {
     UpdaterState state = UpdaterState::Idle;
-    std::string version;  // version of the offered release
-    int progress = -1;    // in 1/1000; -1: unknown
+    std::string version;  // tag of the offered release, for example "v1.21.2"; empty until a release is offered
+    int progress = -1;    // downloaded part of the release, in 1/1000; -1: unknown
 };
 UpdaterStatus Updater_GetState();
 std::string Updater_GetMessage();
@@ -37,10 +37,10 @@ int Updater_Install();           // 1: installed; 0: the install failed, or no u
 bool Updater_RestartNewBuild();  // starts the newly installed build; if this returns true, the caller has to end the program
 
 // ---- for the start of the program. Call the first three functions before there are threads.
-void Updater_SetAssetsDir(const std::string& folder);   // ignored unless the path is absolute
-void Updater_SetRuntimeDir(const std::string& folder);  // ignored unless the path is absolute
+void Updater_SetAssetsDir(const std::string& folder);   // where an update puts its files for the folder "assets"; ignored unless the path is absolute
+void Updater_SetRuntimeDir(const std::string& folder);  // where an update puts the runtime for solo rooms and vek.apworld; ignored unless the path is absolute
 UpdateRecovery Updater_RecoverAtStartup(const std::string& runningVersion);
-void Updater_RemoveRollbackCopy();  // call when the new build has reached its main menu
+void Updater_RemoveRollbackCopy();  // deletes the previous build's files; call when the new build has reached its main menu
 
 // For tests only: starts the updater anew for the given program file, and trusts the given key.
 void Updater_BeginAnew(const std::string& program, const std::string& key);

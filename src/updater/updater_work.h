@@ -8,7 +8,8 @@ void Updater_SetStatus(u32 generation, UpdaterState state, const std::string& me
 void Updater_OnDownloadProgress(u32 generation, std::size_t received, i64 total);  // total: size of the download in bytes; -1: unknown
 void Updater_SetOffer(u32 generation, const std::string& tag);
 
-// Between these two calls the player can't cancel. If the update is dismissed meanwhile, the staged files are deleted at the end.
+// Call these two functions before and after staging files; if the first one returns false, stage nothing. In between, the player can't cancel. If the update is
+// dismissed meanwhile, the staged files are deleted at the end.
 bool Updater_ClaimStaging(u32 generation);
 void Updater_EndStaging(u32 generation, UpdateResult result, UpdateStagedFiles staged);
 

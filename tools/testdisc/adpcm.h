@@ -14,7 +14,8 @@ public:
         u8 header;  // bits 0-3: scale; from bit 4: index of the way to predict values
         std::array<u8, BlockValues> values;
     };
-    Block encode(const Wave& wave, int first, bool alone = false);  // alone: the block must not depend on the values before it
+    // first: index of the block's first value in `wave`; alone: the block can be decoded without the values before it
+    Block encode(const Wave& wave, int first, bool alone = false);
 
 private:
     struct Trial {

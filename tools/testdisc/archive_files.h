@@ -1,4 +1,4 @@
-// Reads and changes the files of a finished archive.
+// Reads and changes the files within a finished game archive (archive.h).
 #pragma once
 #include "core/ids/archive.h"
 #include "core/ids/level.h"
@@ -29,7 +29,7 @@ public:
         const auto start = m_archive.begin() + std::ptrdiff_t(at(number));
         return {start, start + entry(number).size};
     }
-    void replace(int number, const Blob& file) {  // changes all entries that share the file
+    void replace(int number, const Blob& file) {  // appends the file to the archive, and lets all entries that shared the old file use the new one
         const i32 old = entry(number).sector, sector = i32(m_archive.size() / Sector);
         Blob_Add(m_archive, file);
         Blob_Pad(m_archive, Sector);

@@ -5,7 +5,7 @@
 enum class Damage {
     None,
     Cut,      // the image ends within the archive
-    Sector,   // a sector of the archive has no sync pattern
+    Sector,   // a sector of the archive lacks the sync pattern with which raw sectors begin
     Folder,   // the root folder gives its first file a size far beyond the disc's
     Archive,  // the archive's directory places tracks and arenas outside the archive
     Level,    // a pointer in each track and arena leads outside the file

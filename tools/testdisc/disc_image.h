@@ -11,5 +11,6 @@ struct DiscFile {
 
 enum class SectorForm { Raw, Cooked };  // Raw: 2352 bytes a sector, with sync pattern and headers; Cooked: only the 2048 bytes of user data
 Blob DiscImage_Make(const std::vector<DiscFile>& files, SectorForm form);
-u32 DiscImage_SectorOf(const std::vector<DiscFile>& files, std::string_view path);  // first sector of a file or folder; path "": the root folder
+// first sector of a file or folder; path "": the root folder. Throws if the path is unknown
+u32 DiscImage_SectorOf(const std::vector<DiscFile>& files, std::string_view path);
 inline constexpr u32 VolumeSector = 16;

@@ -5,7 +5,7 @@
 namespace {
 using namespace ids::Sound;
 constexpr u8 GoesOn = 2, IsVoice = 4;
-constexpr u16 Half = 2048;  // pitch at which 22,050 values of a sample are played in a second
+constexpr u16 Half = 2048;  // half of the console's usual pitch: 22,050 values of a sample are played in a second
 
 struct Cue {
     int id;
@@ -58,6 +58,6 @@ SoundEffect Effect_Entry(int id) {
 }
 
 EngineSoundEntry Effect_Engine(int entry) {
-    constexpr double Pitches[] = {1, 1.07, 0.93, 1.13};  // a pitch for each EngineClass
+    constexpr double Pitches[] = {1, 1.07, 0.93, 1.13};  // for each EngineClass a factor for the pitch `Half`
     return {0, 150, u16(Half * Pitches[entry / 4 % 4]), 0, EngineHum};
 }

@@ -8,7 +8,8 @@ constexpr int Frames = 9;
 const Colour White = rgb(0xF8F8F8), Black = rgb(0x202028), Steel = rgb(0x98A0AC), Wood = rgb(0x8A5C30), Fire = rgb(0xFF9020), Leaf = rgb(0x3C9838),
              Red = rgb(0xD83028);
 
-template <class Draw> std::vector<Mesh> animate(Draw&& draw, int count = Frames) {  // calls `draw` for each frame, with times from 0 to 1
+// makes an animation: calls `draw` for each frame, with a time from 0 (first frame) to 1 (last frame)
+template <class Draw> std::vector<Mesh> animate(Draw&& draw, int count = Frames) {
     std::vector<Mesh> frames(std::size_t(count), Mesh{});
     for (int i = 0; i < count; ++i) draw(frames[std::size_t(i)], double(i) / (count - 1));
     return frames;
@@ -194,7 +195,7 @@ std::vector<Mesh> Effects_Frames(int id) {
     case Armadillo: return walker(rgb(0xA88860), rgb(0x705038), 1);
     case Skunk: return walker(Black, White, 1.4);
     case Seal: return swimmer(rgb(0x687080), 0.6, 45);  // many frames, since the seal barks each time the animation ends
-    case Orca: return swimmer(Black, 0.75);             // the game draws orcas four times as large
+    case Orca: return swimmer(Black, 0.75);             // small, because the game shows orcas much larger than their model
     case Barrel: return barrel(90, 200, Wood);
     case Drum: return barrel(230, 420, rgb(0xC04030));
     case Biplane: return biplane();

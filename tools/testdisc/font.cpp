@@ -1,4 +1,5 @@
-// Each letter is seven rows of dots, and bit 4 of a row is its left dot. '*', '@', '[' and '^' look like the symbols of the pad's buttons.
+// The dots of each letter, in seven rows. Bit 4 of a row is its left dot. Texts show the pad's buttons with '*', '@', '[' and '^', so these look like the
+// buttons' symbols.
 #include "font.h"
 #include "core/types.h"
 

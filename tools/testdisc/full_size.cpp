@@ -10,7 +10,8 @@
 #include "samples.h"
 
 namespace {
-constexpr u32 RaceBytes = 766928, HubBytes = 428032, PictureBytes = 458808;  // sizes of the largest known level files on the game's own disc
+// largest known sizes, in bytes, on the game's own disc: of a track's file, of a hub's file, and of a level's textures
+constexpr u32 RaceBytes = 766928, HubBytes = 428032, PictureBytes = 458808;
 
 // Makes a level's file as large as `bytes` with unused data, to which no pointer leads. hasMap: the list of pointers follows the data in the same file.
 Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {

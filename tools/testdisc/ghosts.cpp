@@ -27,7 +27,7 @@ void addPlace(Blob& stream, const Vec& at, const Vec& next, int ticks) {
     stream.push_back(0);
 }
 
-double ticksAt(double way, double speed) {  // ticks that a kart needs for the way, from a standing start
+double ticksAt(double way, double speed) {  // ticks that a kart with the top speed `speed` needs for the way, from a standing start
     constexpr double Acceleration = 450;
     const double rolling = speed * speed / (2 * Acceleration);
     return TicksPerSecond * (way < rolling ? std::sqrt(2 * way / Acceleration) : speed / Acceleration + (way - rolling) / speed);

@@ -144,7 +144,7 @@ struct Tree {
         const auto firstClear = std::stable_partition(blocks.begin(), blocks.end(), [](const Placed& p) { return !p.block->clear; });
         const std::size_t solid = std::size_t(firstClear - blocks.begin());
         const bool mixed = solid && solid < blocks.size();
-        if (me && !mixed && blocks.size() <= LeafBlocks) {  // the first node is always an inner node
+        if (me && !mixed && blocks.size() <= LeafBlocks) {  // the game's collision search begins below the first node, so that node must be an inner one
             node.flags = solid ? LeafFlag : LeafFlag | ClearWaterFlag;
             node.leaf.blocks.count = u32(blocks.size());
             firstBlocks[me] = order.size();

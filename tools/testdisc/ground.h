@@ -17,7 +17,7 @@ struct GroundBlock {
     u32 flags = 0;  // bits of QuadFlag
     u8 terrain = 0, checkpoint = 255;
     i8 depthBias = 0;    // above 0: steps by which the block is put back in the drawing order, as if farther away
-    bool clear = false;  // water through which the ground is visible
+    bool clear = false;  // true: translucent water, as in a pool; false also for the sea, which hides its ground
     bool isWater() const;
 };
 
@@ -37,7 +37,7 @@ public:
         At<InstanceDef> owner;
         Vec at;
         double radius, height;
-        bool platform = false;  // karts can stand on the object
+        bool platform = false;  // true: karts can stand on the object; false: they only bump into it
     };
     struct Written {
         At<LevelMesh> mesh;

@@ -1,4 +1,4 @@
-// Adds every kind of hazard on and beside the road, and the paths on which hazards move.
+// For plans with `hazards`: places every kind of hazard on and beside the road, and adds the paths on which hazards move.
 #pragma once
 #include "level_objects.h"
 

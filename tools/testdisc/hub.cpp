@@ -5,7 +5,7 @@
 
 namespace {
 using Square = Hub::Square;
-constexpr int HalfX = 8, HalfZ = 6;  // half the size of a field, in squares
+constexpr int HalfX = 8, HalfZ = 6;  // half the size of a hub's field, in squares
 constexpr u32 FloorFlags = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, WallFlags = ids::QuadFlag::Wall;
 
 // by level number:                  25         26       27       28          29
@@ -42,7 +42,7 @@ int exitTowards(int hub, int next) {
     return int(std::find(std::begin(exits), std::end(exits), next) - exits) + 1;
 }
 
-// Returns the distance along the road to the middle of a square, in squares.
+// Returns how far along the road a square lies, from the road's first corner to the square's middle. The unit is the width of a square.
 double wayAlong(const Road& road, const Square& s) {
     double passed = 0, nearest = 1e9, way = 0;
     for (std::size_t i = 0; i + 1 < road.corners.size(); ++i) {

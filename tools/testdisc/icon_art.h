@@ -5,7 +5,7 @@
 enum class MarkerShape { Square, Disc, Cross };
 enum class PuffKind { Disc, Clod, Smoke, Fire, Ring, Star };
 
-Picture Art_Glyph(char letter, int width, int height);  // smooth, shaded from top to bottom, with a dark rim
+Picture Art_Glyph(char letter, int width, int height);  // a letter of the large fonts: smooth, shaded from top to bottom, with a dark rim
 Picture Art_SmallGlyph(char letter);
 Picture Art_Item(int weaponKind, bool juiced);
 Picture Art_Marker(MarkerShape shape);

@@ -10,12 +10,12 @@
 struct Sides {          // the parts of a track from its centre line outwards, the same on the left and on the right
     double road = 640;  // half of the road's width
     double kerb = 150;
-    double verge = 700;  // width of the soft ground from the road's shoulder, which is beside the kerb, to the wall
+    double verge = 700;  // width of the soft ground along the wall; between this ground and the kerb is a hard strip, the shoulder
     int vergeBlocks = 1;
-    double wall = 420;               // height of the wall
+    double wall = 420;               // height of the wall at the end of the ground on which karts drive
     bool railing = false;            // true: only the wall's lower half is drawn, but karts hit the whole wall
     double deck = 0;                 // thickness of a road over the sea; 0: the road reaches down to the water
-    double hills = 900, rise = 0.5;  // land behind the wall: width, and height per unit of width
+    double hills = 900, rise = 0.5;  // land behind the wall: its width (0: no land), and its rise for each unit of width; with a `sea` the land falls
     Material surface = Material::Road, nearHill = Material::Wild, farHill = Material::Rock;
 };
 struct SceneryRow {
@@ -23,7 +23,7 @@ struct SceneryRow {
     double from, to;  // places of the row's first and last object, as shares of a lap
     int count;
     double side;      // distance beyond the wall, above 0 on the left, below 0 on the right; 0: over the road
-    double turn = 0;  // angle relative to the driving direction
+    double turn = 0;  // angle relative to the driving direction; 4096 is a full turn
 };
 struct Ramp {
     double at, length, height;  // at: where the ramp begins, as a share of a lap; karts jump from its end

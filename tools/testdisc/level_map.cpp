@@ -43,7 +43,7 @@ private:
 void paintGround(Picture& map, const MapPainter& painter, const Ground& ground, const Theme& theme) {
     std::vector<Picture> textures;
     for (int m = 0; m < int(Material::Count); ++m) textures.push_back(Material_Paint(Material(m), theme));
-    std::vector<double> shown(map.texels.size(), -1e9);  // height of the ground at each point of the map
+    std::vector<double> shown(map.texels.size(), -1e9);  // for each point of the map the height of the highest ground that was painted there so far
     constexpr int Dots = 64;
     for (const GroundBlock& block : ground.blocks()) {
         if (block.flags & ids::QuadFlag::Wall) continue;

@@ -1,4 +1,4 @@
-// Adds the objects of a level: crates, letters, crystals, doors and warp pads, and the scenery.
+// Places a level's objects, for example crates, letters, doors, warp pads and scenery, and writes them to the level's file.
 #pragma once
 #include "track.h"
 #include <string>
@@ -11,7 +11,7 @@ struct LevelObject {
     double yaw = 0;
     bool touchable = false;
     double radius = 60, height = 120;  // size of the part that karts touch; `height` counts upwards and downwards from `at`
-    bool platform = false;             // karts can stand on the object
+    bool platform = false;             // true: karts can stand on the object, which must also be `touchable`
     int mover = -1;                    // entry of the mover table that moves the object; -1: none
     int whenHit = 0;                   // a MoverEffectKind: what the object does when a kart touches it
     bool followsMover = false;         // moves along with the object that has the same mover

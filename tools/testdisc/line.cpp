@@ -5,7 +5,8 @@
 namespace {
 double yawOf(const Vec& direction) { return std::atan2(direction.x, direction.z) * FullTurn / (2 * std::numbers::pi); }
 
-Vec curve(const std::vector<Vec>& points, double t) {  // passes through all points; t grows by 1 from point to point
+// returns a point of a smooth closed line through all `points`; t: 0 at the first point, 1 at the second, and so on
+Vec curve(const std::vector<Vec>& points, double t) {
     const std::size_t count = points.size(), i = std::size_t(t);
     const double u = t - double(i);
     const Vec &a = points[(i + count - 1) % count], &b = points[i % count], &c = points[(i + 1) % count], &d = points[(i + 2) % count];
@@ -78,7 +79,8 @@ Line Line_Around(const Oval& oval) {
     Line line;
     const auto add = [&](const Vec& at, double yaw, double distance) {
         const Vec left = toLeft(yaw);
-        const double slant = std::max(std::abs(left.x), std::abs(left.z));  // a slanted way to a side of the rectangle is longer
+        // 1 where the way to the rectangle's side is straight; less where the way is slanted, and so longer
+        const double slant = std::max(std::abs(left.x), std::abs(left.z));
         line.stations.push_back({at, yaw, distance, oval.fence / slant - oval.radius, oval.pond / slant - oval.radius});
     };
     const double turn = std::numbers::pi * oval.radius;

@@ -6,7 +6,7 @@
 struct Station {
     Vec at;
     double yaw;
-    double distance;           // from the finish line
+    double distance;           // measured along the line, from the finish line on
     double leftEnd, rightEnd;  // where the ground ends, as distances to the left of the station (rightEnd is below 0); 0: as wide as the plan's `Sides`
 };
 struct Line {

@@ -49,7 +49,7 @@ private:
     std::vector<TextureLayout> m_textures;
 };
 
-struct ModelShape {  // geometry that several models may share
+struct ModelShape {  // a model's geometry, already written to the payload; several models can share it, each with its own colours
     At<u32> commands;
     At<ModelFrame> frame;
     At<ConsolePtr<ModelAnimation>> animations;

@@ -1,4 +1,4 @@
-// Draws pictures of models, for portraits and the contact sheet.
+// Draws models as pictures, for the racers' portraits and for the sheet that shows all textures and most models.
 #pragma once
 #include "mesh.h"
 

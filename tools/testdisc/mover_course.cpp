@@ -16,7 +16,7 @@ struct Place {
     MoverKind::Type kind;
     Scenery scenery;
     double lap, side = 0, up = 0;           // lap: place as a share of the course, which is the whole track or its pool
-    u16 flags = 0, period = 960, hold = 0;  // period, hold: in ticks, 960 a second
+    u16 flags = 0, period = 960, hold = 0;  // period, hold: in ticks, 960 a second; hold: when in each period a press begins to return
     SVec3 axisA{}, axisB{};
     i32 amplitude = One, speed = 0, radius = 0;
     Route route{};
@@ -45,7 +45,8 @@ constexpr Place OneOfEach[] = {
     {MoverKind::Hidden15, Scenery::Palm, 0.72, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {.kind = MoverKind::PointPath, .scenery = Scenery::Pad, .lap = 0.83, .speed = 250 * One, .takesModel = ids::Model::WeaponCrate},
 };
-// Rafts that carry karts over the water, a crocodile, and rams. They leave the middle of the road free, where computer karts drive.
+// Movers of a track with a pool: rafts that carry karts over the water, a crocodile, and rams that push onto the road after the pool. The middle of the road
+// stays free, because computer karts drive there.
 constexpr Place OnThePool[] = {
     {.kind = MoverKind::PointPath, .scenery = Scenery::Raft, .lap = 0.05, .side = -590, .speed = 420 * One,
      .route = {0.9}, .solid = RaftHalfWidth, .platform = true, .takesModel = ids::Model::WeaponCrate},

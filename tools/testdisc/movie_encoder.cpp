@@ -69,7 +69,7 @@ void putBlock(BitWriter& out, const double (&block)[8][8], int scale) {
     transform(block, coefficients);
     out.put(u32(std::lround(coefficients[0][0] / 2)) & 1023, 10);
     int run = 0;
-    for (int sum = 1; sum < 15; ++sum)  // goes along the diagonals, alternately down and up
+    for (int sum = 1; sum < 15; ++sum)  // the format wants the values along the diagonals, alternately downwards and upwards
         for (int i = std::max(0, sum - 7); i <= std::min(sum, 7); ++i) {
             const int u = sum % 2 ? sum - i : i, v = sum - u;
             const int level = int(std::clamp(std::lround(coefficients[v][u] * 8 / (Weights[v][u] * scale)), -511l, 511l));

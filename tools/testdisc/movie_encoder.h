@@ -1,4 +1,4 @@
-// Encodes pictures for the console's motion decoder.
+// Compresses the pictures of the disc's film into the format of the console's motion decoder.
 #pragma once
 #include "core/types.h"
 #include <functional>

@@ -87,8 +87,9 @@ Mesh doorWing() {  // the hinge is at x 0
     return m;
 }
 
-using Blocks = std::vector<std::pair<Vec, Vec>>;         // low and high corner of each block
-Blocks blocksOf(char letter, double dot, double deep) {  // a block for every run of dots in a row; the letter's lowest dots are at height 0
+using Blocks = std::vector<std::pair<Vec, Vec>>;  // low and high corner of each block
+// the blocks that form a letter, one for every run of dots in a row; the letter stands on height 0. deep: half of its depth
+Blocks blocksOf(char letter, double dot, double deep) {
     Blocks blocks;
     for (int y = 0; y < FontHeight; ++y)
         for (int x = 0, end; x < FontWidth; x = end + 1) {
@@ -107,7 +108,8 @@ Mesh letter(char which) { return meshOf(blocksOf(which, 16, 12), rgb(0xF0B020));
 
 std::vector<Mesh> placeDigits() {
     constexpr double Dot = 5;
-    constexpr std::size_t MostBlocks = 14;  // all frames need the same number of faces, so spare blocks are copies of the digit's last block
+    // blocks of each digit: one with fewer repeats its last block, since all frames of an animation need the same number of faces
+    constexpr std::size_t MostBlocks = 14;
     std::vector<Mesh> frames;
     for (char which = '1'; which <= '8'; ++which) {
         Blocks blocks = blocksOf(which, Dot, 0);
@@ -138,7 +140,7 @@ ModelShape tinted(ModelShape shape, u32 seed) {
 static Mesh savePoint() {
     Mesh m;
     m.block({-150, 0, -90}, {150, 60, 90}, Steel, 20, 40);
-    for (const auto& [low, high] : {std::pair<Vec, Vec>{{-150, 60, -24}, {-126, 330, 24}},  // the frame is around the screen, not behind the screen
+    for (const auto& [low, high] : {std::pair<Vec, Vec>{{-150, 60, -24}, {-126, 330, 24}},  // the four bars of the frame around the screen
                                     {{126, 60, -24}, {150, 330, 24}},
                                     {{-126, 60, -24}, {126, 84, 24}},
                                     {{-126, 306, -24}, {126, 330, 24}}})
@@ -164,8 +166,8 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case Snowball: return ball(White, 90);
     case WarpBall: return ball(rgb(0xFF9020), 40);
     case QuennaFruit: return fruit(40);
-    case HudFruit: return fruit(0);                   // the fruit turns about its middle
-    case Crystal: return crystal(rgb(0xB060F0), 56);  // the crystal stands on the ground
+    case HudFruit: return fruit(0);                   // the fruit's middle is at height 0, because the game turns the fruit about it
+    case Crystal: return crystal(rgb(0xB060F0), 56);  // 56 is half of the crystal's height, so the crystal stands on the ground
     case Gem: return crystal(rgb(0x40D070));
     case Relic: return crystal(rgb(0x4080F0));
     case Trophy: return cup();

@@ -12,7 +12,7 @@ void FrameStyle_Choose(u32 number) {
 }
 
 namespace {
-class BitWriter {  // the highest bit of a word comes first
+class BitWriter {  // appends values of any width to 32-bit words, beginning with the highest bit of each word
 public:
     void add(i32 value, u32 width) {
         for (u32 bit = width; bit--;) {
@@ -30,7 +30,8 @@ struct Coding {  // how one coordinate of a vertex is packed in all frames: its 
     i32 widthLess1, base;
 };
 
-// Finds the narrowest field that holds a coordinate's difference from the previous vertex, in every frame. A base that all frames share is subtracted first.
+// Chooses how to pack one coordinate of a vertex: if possible, as a small difference from the previous vertex. lowest, highest: smallest and largest difference
+// in any frame; baseBits, baseShift: which bases can be stored.
 Coding codingOf(i32 lowest, i32 highest, u32 baseBits, u32 baseShift) {
     const i32 limit = 1 << (baseBits - 1);
     for (i32 width = 1; width < 8; ++width) {

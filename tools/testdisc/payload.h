@@ -29,7 +29,7 @@ template <std::size_t N> void Name_Set(char (&field)[N], std::string_view name) 
     std::memcpy(field, name.data(), std::min(name.size(), N - 1));
 }
 
-template <class T> struct At {  // position of a record in a payload
+template <class T> struct At {  // offset of a record in a payload; `payload[at]` is the record itself
     u32 offset = 0;
     At operator+(std::size_t n) const { return {u32(offset + n * sizeof(T))}; }
     template <class U> At<U> as() const { return {offset}; }

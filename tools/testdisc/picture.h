@@ -32,11 +32,13 @@ struct Picture {
     void rect(int x, int y, int w, int h, const Colour& colour);
     void disc(float x, float y, float radius, const Colour& colour);
     void line(float x0, float y0, float x1, float y1, float thickness, const Colour& colour);
-    void text(std::string_view letters, int x, int y, const Colour& colour);  // letters of 5 x 7 texels, 6 texels apart
+    // draws letters of 5 x 7 texels, 6 texels apart; x, y: top left corner of the first one
+    void text(std::string_view letters, int x, int y, const Colour& colour);
     Picture neverBlended() const;
     Picture outlined(const Colour& colour) const;  // adds a line one texel wide around everything drawn
     Picture part(int x, int y, int w, int h) const;
-    Picture shrunk(int stepX, int stepY) const;  // each texel is the mean of the painted ones in a block; see-through if less than half is painted
+    // a smaller picture: each texel is the mean of the painted ones in a block of stepX x stepY; see-through if less than half of the block is painted
+    Picture shrunk(int stepX, int stepY) const;
     Picture shrunk(int step) const { return shrunk(step, step); }
 };
 

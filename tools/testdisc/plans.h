@@ -1,4 +1,4 @@
-// Plans of the tracks, arenas, hubs and scenes, each in a few lines.
+// Plans of the test disc's tracks, arenas, hubs and scenes. `Level_Make` builds a level from a plan.
 #pragma once
 #include "level.h"
 #include <span>

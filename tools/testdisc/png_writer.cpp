@@ -34,7 +34,7 @@ std::vector<u8> Png_Encode(std::span<const u32> texels, u32 width, u32 height) {
     std::vector<u8> header;
     addBig(header, width);
     addBig(header, height);
-    header.insert(header.end(), {8, 6, 0, 0, 0});  // 8 bits a channel, colour with alpha
+    header.insert(header.end(), {8, 6, 0, 0, 0});  // 8 bits a channel, colour with alpha; the zeros: usual compression and filters, not interlaced
     std::vector<u8> out{0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
     addChunk(out, "IHDR", header);
     addChunk(out, "IDAT", packed);

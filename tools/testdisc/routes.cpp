@@ -4,7 +4,7 @@
 namespace {
 constexpr u8 NoPoint = 255;
 constexpr u16 NoBranch = 0xFFFF;
-constexpr std::size_t GapMiddle = 2;  // stations from the beginning of a gap to its middle
+constexpr std::size_t GapMiddle = 2;  // stations (points of the centre line) from the start of a gap in the wall to its middle
 
 // ---- checkpoints
 void addShortcutPoints(Payload& payload, At<Checkpoint> all, const Track& track, const Shortcut& shortcut) {
@@ -60,7 +60,7 @@ std::vector<LanePoint> laneOf(const Track& track, double side) {
     return lane;
 }
 
-// Leads the lane that is nearest to the gaps in the wall through the shortcut, in a gentle curve.
+// Leads the lane through the shortcut, with gentle bends at both gaps in the wall. The lane must be on the side of these gaps.
 void takeShortcut(std::vector<LanePoint>& lane, const Track& track, const Shortcut& shortcut) {
     constexpr std::size_t Around = 7;  // number of points over which the lane bends towards a gap
     constexpr int Smoothings = 3;
@@ -99,7 +99,7 @@ u16 driftMarks(const std::vector<LanePoint>& lane, std::size_t i) {
 
 At<NavPath> addLane(Payload& payload, const std::vector<LanePoint>& lane) {
     const At<NavPath> path = payload.reserve<NavPath>();
-    const At<NavFrame> frames = payload.reserve<NavFrame>(lane.size() + 1);  // a spare frame ends the lane
+    const At<NavFrame> frames = payload.reserve<NavFrame>(lane.size() + 1);  // one frame more than the lane has: the path's `end` points to it
     payload[path].magic = NavMagic;
     payload[path].frameCount = i16(lane.size());
     payload.link(payload[path].end, frames + lane.size());

@@ -14,7 +14,7 @@ enum Sample : u16 {
     EngineHum,
     Roar,
     Skid,
-    Roll,  // EngineHum to Roll: loops
+    Roll,  // EngineHum to Roll: loops, which sound until the game stops them
     Blip,
     Beep,
     Buzz,

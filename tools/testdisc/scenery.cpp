@@ -116,7 +116,7 @@ void lamp(Mesh& m) {
     m.tube({0, 540, 0}, {0, 575, -110}, 9, 8, 5, Steel);
     m.ball({0, 560, -130}, {44, 24, 54}, rgb(0xFFF4B0), 7);
 }
-void stand(Mesh& m) {  // full of people who look in direction +z
+void stand(Mesh& m) {  // a grandstand full of people who look in direction +z
     constexpr int Tiers = 4, Pieces = 4;
     constexpr double Width = 1000, Piece = Width / Pieces;
     for (int i = 0; i < Tiers; ++i) {
@@ -136,7 +136,7 @@ void stand(Mesh& m) {  // full of people who look in direction +z
     for (double x : {-490., 490.}) m.column({x, 0, -470}, 16, 16, 630, 5, Steel);
     for (double x : {-490., 490.}) m.column({x, 0, 50}, 12, 12, 580, 5, Steel);
 }
-void gate(Mesh& m) {  // in small pieces, because triangles that are too large on the screen aren't drawn
+void gate(Mesh& m) {  // the gate over the start line, in small pieces, because triangles that are too large on the screen aren't drawn
     constexpr int Pieces = 8;
     constexpr double Reach = 950, Piece = 2 * Reach / Pieces;
     for (double x : {-Reach, Reach}) {
@@ -336,7 +336,7 @@ void word(Mesh& m, std::string_view text, double height, double dot, double deep
     double left = double(text.size() * (FontWidth + 1) - 1) * dot / 2;
     for (char letter : text) {
         for (int y = 0; y < FontHeight; ++y)
-            for (int x = 0, end; x < FontWidth; x = end + 1) {  // a block for every run of dots
+            for (int x = 0, end; x < FontWidth; x = end + 1) {  // joins neighbouring dots of a row into one block
                 for (end = x; end < FontWidth && Font_Dot(letter, end, y); ++end) {}
                 if (end > x) m.block({left - end * dot, height - (y + 1) * dot, -deep}, {left - x * dot, height - y * dot, 0}, colour * float(1.15 - 0.07 * y));
             }
@@ -393,7 +393,7 @@ void logo(Mesh& m) {
 }
 
 // ---- in the hubs
-void pad(Mesh& m) {  // plain grey, since the game adds the colour of the pad's state
+void pad(Mesh& m) {  // a warp pad; plain grey, since the game adds the colour of the pad's state
     m.column({0, 0, 0}, 300, 270, 26, 12, rgb(0xB0B0B8));
     for (int i = 0; i < 4; ++i) {
         const std::size_t post = m.mark();

@@ -43,7 +43,7 @@ private:
     std::vector<u16> m_pixels = std::vector<u16>(Width * Height);
 };
 
-class Sheet {  // pictures from left to right, row after row
+class Sheet {  // one large picture that shows others from left to right, row after row
 public:
     void place(const Picture& picture, int scale) {
         if (m_x + picture.width * scale > Width) newRow();

@@ -21,7 +21,7 @@ Shortcut::Section Shortcut::gap(std::size_t row, bool entrance) const {
 }
 
 Shortcut::Shortcut(const Track& track) : m_track(track), m_plan(*track.plan().shortcut) {
-    constexpr double Along = 0.55, Aside = 0.83;  // direction of the shortcut at its ends: share along the track, and share to the side
+    constexpr double Along = 0.55, Aside = 0.83;  // where the shortcut leaves and joins the track: how much it leads along the track, and how much to the side
     const std::size_t firstRow = track.rowAt(m_plan.from), lastRow = track.rowAt(m_plan.to);
     const Section first = gap(firstRow, true), last = gap(lastRow, false);
     const auto direction = [&](std::size_t row, double aside) {

@@ -7,16 +7,17 @@ public:
     explicit Shortcut(const Track& track);  // the track's plan must have a shortcut
 
     void pave(Ground& ground) const;
-    std::vector<Vec> middle() const;  // centre line from gap to gap, in two steps for each row
+    std::vector<Vec> middle() const;  // points of the centre line from gap to gap: two for each row of ground blocks, and one at the end
 
     // The shortcut's checkpoints come after those of the track. Each row of blocks has a checkpoint, because a row of the shortcut brings karts farther towards
     // the finish than a row of the track.
     std::size_t rows() const { return m_sections.size() / 2; }
     Vec checkpoint(std::size_t row) const { return m_sections[2 * row][Points / 2]; }
-    double distance(std::size_t row) const;  // distance from the finish line, measured on the track
+    // distance of a row from the finish line; it grows evenly from the first gap to the second, whose distances are measured on the track
+    double distance(std::size_t row) const;
 
 private:
-    static constexpr std::size_t Points = 5;  // points across the road, from left to right
+    static constexpr std::size_t Points = 5;  // number of points across the road, from its left edge to its right edge
     using Section = std::array<Vec, Points>;
     Section gap(std::size_t row, bool entrance) const;
 

@@ -76,7 +76,7 @@ Picture windows() {
                 return frame ? rgb(0x404460) : lit ? mix(rgb(0xFFE890), rgb(0xF0A840), float(y % 8) / 8) : rgb(0x202438);
             }};
 }
-Picture gate() {  // upright planks behind a band of steel
+Picture gate() {  // a hub's door: upright planks behind a band of steel
     return {Size, Size, [](int x, int y) {
                 if (y < 12 || y >= 20) return board(Wood * 0.8f, y, x);
                 const bool rivet = x % 8 > 2 && x % 8 < 5 && y > 14 && y < 17;

@@ -63,7 +63,7 @@ struct Part {
     std::vector<Note> notes;
 };
 
-int pitchOf(char name) {  // semitones above C
+int pitchOf(char name) {  // semitones from C up to this note; small and capital letters are the same notes
     constexpr int Steps[] = {9, 11, 0, 2, 4, 5, 7};
     return Steps[(name | 32) - 'a'];
 }

@@ -124,7 +124,7 @@ static double streamAt(StreamKind kind, int frame) {
            (0.3 * sine(note * t) + 0.14 * sine(2 * note * t) + 0.08 * sine(3 * note * t) + 0.12 * sine(note / 2 * t));
 }
 
-// Adds one of the 18 groups of a sector. A group has eight units, alternately for the left and the right side.
+// Adds one of the 18 groups of a sector: four blocks of sound, each for the left and the right side. first: number of the first value.
 static void addGroup(Blob& out, BlockEncoder& encoder, StreamKind kind, int first) {
     constexpr int Pairs = 4, GroupBytes = 128, FirstValue = 16;
     u8 group[GroupBytes] = {};
@@ -135,7 +135,8 @@ static void addGroup(Blob& out, BlockEncoder& encoder, StreamKind kind, int firs
             group[header] = group[header + 4] = block.header;
         }
         for (int i = 0; i < BlockValues; ++i)
-            group[FirstValue + 4 * i + pair] = u8(block.values[std::size_t(i)] * 17);  // the left and the right side get the same samples
+            // both halves of the byte get the same value: one half is for the left side, the other half for the right
+            group[FirstValue + 4 * i + pair] = u8(block.values[std::size_t(i)] * 17);
     }
     out.insert(out.end(), std::begin(group), std::end(group));
 }

@@ -6,7 +6,7 @@
 #include <random>
 
 namespace {
-class Noise {  // fills the unused fields of one file
+class Noise {  // fills the unused fields of one file with random bytes
 public:
     Noise(ArchiveFiles& files, std::size_t payload, std::mt19937& random) : m_files(files), m_payload(payload), m_random(random) {}
 

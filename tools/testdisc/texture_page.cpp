@@ -3,7 +3,7 @@
 #include <map>
 
 namespace {
-constexpr int PageWidth = 64;  // in pixels of the video memory; four texels each
+constexpr int PageWidth = 64;  // width of a page in pixels of the video memory; a pixel holds four texels
 int channel(u16 pixel, int which) { return pixel >> (5 * which) & 31; }
 
 struct Tally {

@@ -6,8 +6,9 @@
 #include "texture_page.h"
 
 namespace {
-constexpr int PictureX = 512, Width = 384, Height = 256, SignWidth = 128, SignHeight = 64;  // SignWidth, SignHeight: size of the sign in the upper left corner
-constexpr double Shown = 4.5;                                                               // the title enlarges the figure by this factor
+// PictureX: column of the picture in the video memory; SignWidth, SignHeight: size of the sign in the picture's upper left corner
+constexpr int PictureX = 512, Width = 384, Height = 256, SignWidth = 128, SignHeight = 64;
+constexpr double Shown = 4.5;  // the title shows the figure this many times larger, so the model is made smaller
 
 Picture sign() {
     Picture picture(Width, Height, rgb(0x283868)), word(5 * (FontWidth + 1), FontHeight + 2);

@@ -3,7 +3,8 @@
 #include "hub.h"
 
 namespace {
-constexpr double RowLength = 700, Shoulder = 170;  // the shoulder is beside the kerb, and as fast as the road
+// RowLength: rough length of a row of ground blocks; Shoulder: width of the strip between kerb and soft ground, which is as fast as the road
+constexpr double RowLength = 700, Shoulder = 170;
 constexpr double FieldBlock = 1024;
 constexpr std::size_t MostCheckpoints = 48;
 constexpr i8 BehindFloats = 11;  // steps by which a pool's water is put back in the drawing order, so that its waves don't cover floating things
@@ -115,7 +116,8 @@ Vec Track::edge(std::size_t station, bool left) const {
 
 Station Track::start(int place) const {
     constexpr double Behind = 500, RowApart = 350;
-    // The second row is shifted, so that a player in fifth place sees its karts beside the player's own kart.
+    // Distances to the left of the centre line, by start place. The second row is shifted, so that a player in fifth place sees its karts on both sides of the
+    // player's own kart.
     constexpr double Side[Starts] = {300, -300, 520, 60, 300, -300, 300, -300, 300};
     Station out = line.at(-Behind - RowApart * (place / 2));
     out.at = ground(out.distance, Side[place]);
@@ -155,7 +157,8 @@ void Track::paveRow(Ground& ground, std::size_t row) const {
         for (int down = 0; down < 3; ++down)
             for (int across = 0; across < 3; ++across) block.point[down][across] = point(row, 2 - down, edges[2 - down][column + std::size_t(across)]);
         for (std::size_t across = 0; across < 2; ++across) {
-            const bool beside = column + across + 1 == m_columns.size() / 2 || column + across == m_columns.size() / 2;  // next to the centre line
+            // true: one of the two columns in the road's middle, where turbo pads are
+            const bool beside = column + across + 1 == m_columns.size() / 2 || column + across == m_columns.size() / 2;
             block.surface[0][across] = block.surface[1][across] = beside && padAt(row) ? Unseen : m_columns[column + across];
         }
         const bool onRoad = column >= verge + 2 && column + 2 < m_columns.size() - verge;
@@ -191,7 +194,7 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     const Surface barrier{Material::Barrier};
     ground.addWall(foot(0), foot(1), foot(2), sides.wall, sides.railing ? Unseen : barrier, sides.railing ? barrier : Surface{Material::WallFoot}, Wall);
     const bool hasLand = sides.hills > 0 && !isBesideShortcut(row, left);
-    if (m_plan.sea && !hasLand) {  // the side of the pier, as seen from the water
+    if (m_plan.sea && !hasLand) {  // without land beside it, a road over the sea is a pier: this is its side, as seen from the water
         GroundBlock outside;
         const double height[3] = {sides.wall / 2, 0, 0};
         for (int down = 0; down < 3; ++down)

@@ -1,4 +1,4 @@
-// Builds a level's ground from its plan, and gives the places of grid, road and checkpoints.
+// Builds a level's ground from its plan, and finds places on it, for example on the road or on the starting grid.
 #pragma once
 #include "ground.h"
 #include "level.h"
@@ -24,7 +24,7 @@ public:
     u8 checkpointNear(const Vec& at) const;
     int firstStation(int checkpoint) const { return checkpoint * m_rowsEach * 2; }
     int checkpointAt(std::size_t station) const { return int(station) / 2 / m_rowsEach; }
-    bool isUnderWater(std::size_t row) const;  // true: at least a part of the row is under water
+    bool isUnderWater(std::size_t row) const;  // true: a pool covers at least a part of the row
 
     Line line;
 

@@ -11,5 +11,5 @@ inline constexpr int Bits = 20;  // from this bit on, the seed's bits choose whi
 inline constexpr u32 Made = Models | Groups | Letters | SkyWays | EmptySkies | GroupsFirst | Spares | SkyForms;
 }  // namespace VariantPart
 Blob Variant_Make(u32 seed);  // builds an archive with the seed's differences in `Made`; for the other differences call `Variant_Archive` afterwards
-void Variant_Archive(Blob& archive, u32 seed);  // changes a finished archive; seed 0: not at all
+void Variant_Archive(Blob& archive, u32 seed);  // makes those of the seed's differences that are possible in a finished archive; seed 0: none
 void Variant_Sounds(Blob& archive, u32 seed);

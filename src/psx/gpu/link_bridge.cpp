@@ -68,7 +68,7 @@ u32 PsxBridge_TokenForHostPointer(const void* host) {
 
 void* PsxBridge_HostPointerForToken(u32 link) {
     const u32 token = link & OtEnd;
-    for (u32 i = 0; i < s_bridge.count; ++i) {  // the end marker is above all tokens, so no region matches
+    for (u32 i = 0; i < s_bridge.count; ++i) {  // finds nothing for the end marker, whose number is above all tokens
         const PsxBridgeRegion& region = s_bridge.region[i];
         if (token >= region.tokenBase && token < region.tokenEnd) return reinterpret_cast<void*>(region.start + (token - region.tokenBase));
     }

@@ -1,16 +1,17 @@
-// The words of the packet that is being decoded, and the decoders of the single commands.
+// Functions that decode the commands of the console's GPU, one for each kind of command. They add what is to be drawn to the batch (DrawBatch).
 #pragma once
 #include "core/types.h"
 
 struct PacketWords {
-    const u32* tag;  // the packet's tag, or for a primitive without a tag the word before the primitive
-    const u32* end;  // end of the words that may be read
+    const u32* tag;  // the word before the command: the packet's tag, or for later commands of the packet the last word of the command before
+    const u32* end;  // end of the readable memory, usually far behind the packet's own end
     bool has(u32 words) const { return words < std::size_t(end - tag); }
 };
 
-// The result is the number of words used, 0 for a refused packet.
+// These functions return how many words the command takes; 0: the command couldn't be decoded.
 int ParsePrimitive(const PacketWords& packet);
-int ParseTaglessPrimitive(const PacketWords& packet);  // parses the primitive behind packet.tag; returns at least 1
+// for the later commands of a packet, which have no tag; returns at least 1, so that the walk through a damaged packet ends
+int ParseTaglessPrimitive(const PacketWords& packet);
 
 int Packet_Polygon(const PacketWords& packet);
 int Packet_Line(const PacketWords& packet);

@@ -52,7 +52,7 @@ int loadImage(const PacketWords& packet) {
     VramRect rect = rectOf(packet.tag[2], packet.tag[3]);
     const i32 pixels = i32(words - 3) * 2;
     if (rect.width > 0) rect.height = i16(std::min<i32>(rect.height, pixels / rect.width));  // only as many rows as the packet holds
-    DrawPendingSplits(0);                                                                    // waiting splits may use the old texels
+    DrawPendingSplits(0);  // draws first what is waiting, since it may use texels that this image replaces
     if (!rect.empty()) Vram_LoadImage(rect, reinterpret_cast<const u16*>(packet.tag + 4));
     return int(words);
 }
@@ -186,7 +186,7 @@ const u32* followLink(const u32* packet) {
     return nullptr;
 }
 
-// Notices a list that a damaged link has made endless: the marked packet comes a second time.
+// Finds out whether a damaged link has made the list endless: one packet is marked, and a list that reaches the marked packet again is a circle.
 class LoopGuard {
 public:
     bool closes(const u32* packet) {

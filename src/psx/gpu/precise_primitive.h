@@ -6,7 +6,8 @@
 
 struct TextureWords;
 
-// xy: the packet's position words. A vertex without a precise position stays on whole pixels, and its primitive gets no depth.
+// Gives the vertices what PgeoMode asks for: screen positions with fractions, and depths. xy: pointers to the positions in the packet, since the fractions are
+// found by these addresses. A vertex without fractions stays on whole pixels, and then the whole primitive gets no depth.
 void PreciseVertex_ApplyToPrimitive(RenderVertex* v, std::span<const u32* const> xy, float originX, float originY);
 void PolyDump_SetColours(RenderVertex* v, std::span<const u32> rgb);
 void PolyDump_Texture(const RenderVertex* v, int count, const TextureWords& words);

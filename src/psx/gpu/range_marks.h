@@ -5,7 +5,7 @@
 
 enum class RangeSet {
     DepthReadOnly,   // for translucent polygons: nearer things hide them, but they hide nothing behind them
-    NoSizeCull,      // triangles larger than the console could draw are drawn
+    NoSizeCull,      // for polygons next to the camera: draws even triangles that are too large for the console
     PreciseOutside,  // packets get precise positions and depth even outside the level's range (Gpu_SetPrimBufferBounds)
     FlushPoint,      // after each split of the range, the renderer draws all splits that it has deferred until then; no effect while g_gpuState.altMode is 1
     Count

@@ -1,4 +1,5 @@
-// Turns console coordinates, texture and colour words into vertices. New vertices are written behind the batch, and belong to it once they are committed.
+// Turns a packet's positions, texture words and colours into vertices. A primitive's vertices are first written behind the end of the batch (DrawBatch); the
+// functions with Commit in their names make them part of the batch.
 #pragma once
 #include "psx/gpu/draw_splits.h"
 
@@ -10,7 +11,7 @@ struct TargetOrigin {
 // offset from a packet's coordinates to positions in the render target: the frame's picture, or the draw area if that is elsewhere in video memory
 TargetOrigin Gpu_TargetOrigin();
 
-inline constexpr u32 NeutralColour = 0x808080;  // texels keep their own colour
+inline constexpr u32 NeutralColour = 0x808080;  // colour of a textured primitive whose texels are shown unchanged
 
 struct TextureWords {
     u16 page, palette;
@@ -40,10 +41,11 @@ struct LineEnd {
 void Line_OrderEndpoints(LineEnd& a, LineEnd& b);                              // puts the left end first; of two ends with the same x the upper one
 void Vertex_SetLineQuad(RenderVertex* v, const LineEnd& a, const LineEnd& b);  // one pixel thick; a, b: in the order of Line_OrderEndpoints
 
-bool Gpu_PrimTooLarge(std::span<const u32* const, 3> xy);  // true: the console doesn't draw a triangle of this size
-bool Gpu_TexPageInRegion(u16 page);                        // true: the page has 15-bit texels and overlaps the part of the screen that is being drawn
+// true: the console leaves out a triangle of this size: 1024 pixels wide (less in wide pictures) or 512 high
+bool Gpu_PrimTooLarge(std::span<const u32* const, 3> xy);
+bool Gpu_TexPageInRegion(u16 page);  // true: the texture may lie in the picture that is being drawn, so what is drawn so far must be in video memory first
 
 void Quad_ExpandToTriangles();  // turns the four corners that aren't committed yet into the six vertices of two triangles
 void Poly_CommitTriangle(std::span<const u32* const, 3> xy);
 void Poly_CommitQuad(std::span<const u32* const, 4> xy);
-void Vertex_CommitQuad();  // also commits a quad that is too large for the console
+void Vertex_CommitQuad();  // for lines and rectangles, which are drawn whatever their size

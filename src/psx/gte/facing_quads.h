@@ -1,4 +1,5 @@
-// Small quads that face the camera: the four wheels of a kart. Points far from the camera need more than 16 bits.
+// The wheels of a kart: four quads that always face the camera. Their corners may be too far away for the geometry unit's 16-bit registers, so they are
+// projected from 32-bit coordinates.
 #pragma once
 #include "core/types.h"
 

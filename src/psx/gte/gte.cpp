@@ -86,7 +86,8 @@ void multiply(Run& run, const GteMatrix& matrix, const Vector& v, const i32* tra
     saturateIr(run);
 }
 
-// The real unit has a fault here: it loses the translation and the first product, but still tests them for overflow.
+// For MVMVA with the far colour as its translation. The console's unit has a fault here, which is repeated: the far colour and the first product are lost, but
+// still tested for overflow.
 void multiplyFarColour(Run& run, const GteMatrix& matrix, const Vector& v) {
     for (int i = 0; i < 3; i++) {
         const i16* row = matrix.m[i];
@@ -132,7 +133,7 @@ void saturateProjectedIr(Run& run, i64 depth) {
     const u32 before = run.flag & GteFlag::Ir3;
     saturateIr(run);
     run.flag = (run.flag & ~GteFlag::Ir3) | before;
-    clampTo<i64>(depth, INT16_MIN, INT16_MAX, run.flag, GteFlag::Ir3);  // the flag tests the depth, whatever ir[3] gets
+    clampTo<i64>(depth, INT16_MIN, INT16_MAX, run.flag, GteFlag::Ir3);  // on the console, this flag depends on the depth, not on the value that ir[3] gets
 }
 
 void pushDepth(u16 depth) {

@@ -29,7 +29,7 @@ union GteScreenXY {
         i16 x, y;
     };
 };
-struct GteMatrix {  // rows, packed in five words
+struct GteMatrix {  // nine entries in rows; `upper` only fills the fifth word
     i16 m[3][3];
     u16 upper;
 };
@@ -53,8 +53,8 @@ struct GteRegisters {
     union {               // registers 32-55: three matrices, each with a vector
         GteTransform transform[3];
         struct {
-            GteMatrix rt;   // rotation
-            i32 tr[3];      // translation
+            GteMatrix rt;   // rotation with which RTPS and RTPT turn a point
+            i32 tr[3];      // translation that RTPS and RTPT add to the turned point
             GteMatrix llm;  // light directions; the game also keeps other matrices here
             i32 bk[3];      // background colour; the game also keeps a translation here
             GteMatrix lcm;  // light colours; the game also keeps other matrices here
@@ -88,8 +88,8 @@ inline constexpr u32 Errors = 0x7F87E000u;
 
 // Command words of the geometry unit.
 namespace GteCommand {
-inline constexpr u32 RTPS = 0x180001;    // projects V0
-inline constexpr u32 RTPT = 0x280030;    // projects V0, V1 and V2
+inline constexpr u32 RTPS = 0x180001;    // projects V0 to the screen; the result is in sxy[2] and sz[3]
+inline constexpr u32 RTPT = 0x280030;    // projects V0, V1 and V2; the results are in sxy[0] to sxy[2] and sz[1] to sz[3]
 inline constexpr u32 NCLIP = 0x1400006;  // mac[0] gets twice the area of the projected triangle; the sign shows which way the triangle faces
 inline constexpr u32 AVSZ3 = 0x158002D;  // otz gets the average depth of the three newest points
 inline constexpr u32 AVSZ4 = 0x168002E;
@@ -114,7 +114,7 @@ static_assert(mvmva(1, 0, 3) == LightV0 && mvmva(0, 3, 3) == RotateIr);
 }  // namespace GteCommand
 
 extern GteRegisters gte;
-extern i32 PgeoMode;      // precise geometry: 0 off, 1 positions, 2 positions and depth, 3 depth. Fixed for the whole frame
+extern i32 PgeoMode;      // precise geometry: 0 off, 1 screen positions with fractions, 2 these and depths, 3 only depths. Changes only between two frames
 extern i32 NclipWinding;  // whether the picture is mirrored, so that NCLIP changes its result's sign: 0 no, above 0 yes, below 0 depends on the matrix in use
 // Asked while NclipWinding is below 0. True: some view is mirrored, and the matrix in use shows which. Null: no view is mirrored.
 extern bool (*NclipMirrorTest)();

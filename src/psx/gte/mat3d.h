@@ -1,4 +1,4 @@
-// Matrix maths in double precision for the precise modes, in the units of the game: 4096 = 1.0, and 4096 = a full turn.
+// Matrix maths in double precision, for screen positions with fractions (PgeoMode). The units are those of the game: 4096 = 1.0, and 4096 = a full turn.
 #pragma once
 #include "psx/gte/gte.h"
 

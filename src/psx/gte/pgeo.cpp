@@ -9,7 +9,7 @@ PreciseVector PreciseVectorSlots[3];
 
 namespace {
 
-constexpr double FarthestScreen = 16384;  // pixels; precise positions farther out aren't used
+constexpr double FarthestScreen = 16384;  // pixels; a point farther out keeps its position on whole pixels
 constexpr u32 NoTranslation = 3;
 
 struct MatrixKey {  // a GteTransform in 64-bit words, so that the comparison for every point is fast
@@ -18,7 +18,7 @@ struct MatrixKey {  // a GteTransform in 64-bit words, so that the comparison fo
     explicit MatrixKey(const GteTransform& transform) {
         constexpr u64 UpperHalfOfLastEntry = 0xFFFF0000;
         std::memcpy(words, &transform, sizeof words);
-        words[2] &= ~UpperHalfOfLastEntry;  // the half-word behind the ninth entry means nothing
+        words[2] &= ~UpperHalfOfLastEntry;  // the half-word behind the ninth entry isn't part of the matrix, and may hold anything
     }
     MatrixKey() = default;
     bool operator==(const MatrixKey& o) const {
@@ -97,7 +97,7 @@ double limitToIr(double value, bool lm) {
     return std::clamp(value, lm ? 0.0 : -32768.0, 32767.0);
 }
 
-// Changes nothing if the point is behind the eye or too far outside the screen.
+// Calculates a point's screen position with fractions, and its depth. Leaves `out` as it is if the point is behind the eye or too far outside the screen.
 void projectPrecisely(PreciseScreen& out, bool lm, int vertex, const double* point) {
     const PreciseTransform& transform = lookUp(gte.transform[0]).transform;
     Vec3d v = Pgeo_MatVecTranslate(transform.matrix, point ? Vec3d_From(point) : inputPoint(vertex), transform.translation);

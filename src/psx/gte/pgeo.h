@@ -5,8 +5,8 @@
 #include "psx/gte/mat3d.h"
 #include "psx/gte/precision_cache.h"
 
-struct PreciseVector {  // precise form of V0, V1 or V2
-    i16 x, y, z;        // the integer vector that `point` replaces
+struct PreciseVector {  // V0, V1 or V2 with fractions
+    i16 x, y, z;        // the integers that the register must still hold, otherwise `point` isn't used
     u32 valid;
     Vec3d point;
 };
@@ -29,12 +29,14 @@ void PreciseXY_HandOver(int index, u32& destination);
 // Stores sxy[0] to [2] and their precise forms as the three positions of a packet. stride: words from one position to the next.
 void Prim_StoreScreenTriple(u32* firstXy, int stride);
 
-// Call after a projection. quotient: h / depth of the projection. vertex: the register that was projected, or -1 for the precise `point`.
+// Call after each projection in integers: calculates the same point in floating point, and appends the result to PreciseFifo. quotient: h / depth of the
+// integer projection. lm: true if the command turns negative coordinates into 0. vertex: the register that was projected, or -1 if `point` has the coordinates.
 void Pgeo_ProjectVertex(u32 quotient, bool lm, int vertex, const double* point);
 void Pgeo_TransformVector(u32 matrix, u32 vertex, u32 translation, bool lm);  // repeats an MVMVA command in floating point; call after it, with its selectors
 bool Pgeo_TransformedVector(Vec3d& out);  // precise result of the last MVMVA; false if there is none for the values in ir[1] to ir[3]
 bool Pgeo_FloatNclip(i64& area);          // calculates `area` from precise positions; false if a point has none
 
-// Stores a precise matrix under the integer matrix and translation that the game loads.
+// Stores the precise form of an integer matrix and translation. When the game transforms points with `key` in this frame, their fractions are calculated with
+// `precise`.
 void PrimKeyCache_Store(const GteTransform& key, const PreciseTransform& precise);
 void Pgeo_ForgetLookup();  // call when the camera or the drawn object has changed, since the last matrix found is reused

@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr double MostPositionError = 4, MostAngleError = 16, MostMatrixError = 24;  // largest accepted differences from the game's integers
+// a precise pose or matrix that differs more than this from the game's integers isn't used
+constexpr double MostPositionError = 4, MostAngleError = 16, MostMatrixError = 24;
 constexpr double MostGroundCorrection = 3, LeastGroundSlope = 0.1;
 constexpr double MostSmoothing = 2;
 
@@ -15,7 +16,7 @@ struct PreciseCamera {
     i16 angles[3], position[3];  // integer pose for which the precise one is valid
     Vec3d precisePosition, preciseAngles, previousPosition;
     const void* offsetKey;
-    Vec3d offset;  // added to precisePosition while the object offsetKey is drawn
+    Vec3d offset;  // added to precisePosition while the followed object (offsetKey) is drawn, so that the object stands still on the screen
 
     u32 stamp;         // PrecisionCache_MatrixStamp of the frame in which `matrix` was built; in other frames `matrix` isn't used
     GteTransform key;  // the game's integer transform, for which `matrix` is the precise one
@@ -113,7 +114,8 @@ void PreciseCamera_Clear(int view) {
     if (PreciseCamera* camera = cameraOf(view)) *camera = {};
 }
 
-// The game stretches the rows of its matrix to the shape of the screen: each precise row takes the factor that fits best.
+// Scales each row of the precise matrix like the game's row, since the game stretches its matrix to the shape of the screen. False: the precise matrix can't be
+// used.
 static bool fitRows(Mat3d& matrix, const Mat3d& integer) {
     for (int i = 0; i < 3; i++) {
         Vec3d& row = matrix.row[i];

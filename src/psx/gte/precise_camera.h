@@ -26,7 +26,8 @@ void PreciseCamera_BuildMatrix(int view, const i16 angles[3], const i16 position
 // Gives the camera's precise position; false if the view has none in this frame. If `object` is the one that the camera follows, the position is shifted so
 // that the object stands still on the screen; withHeight: also up and down.
 bool PreciseCamera_Position(int view, const void* object, bool withHeight, Vec3d& out);
-// Gives the precise form of `key`; false unless `key` has the matrix of a view. Any translation is allowed.
+// Finds the precise form of a matrix with its translation; false unless the matrix is that of a view with a precise camera. The translation may be any, for
+// example that of an object.
 bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out);
 
 // Call before drawing an object: PreciseCamera_Transform then uses the camera position that fits this object. scale: the object's coordinates are multiplied by
@@ -34,7 +35,8 @@ bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out);
 void PreciseContext_Set(int scale, const void* object, bool withHeight);
 void PreciseContext_Clear();
 
-// Stores a precise form for an object's integer matrix and translation. Nothing is stored if the precise translation differs too much from the integer one.
+// Call when the game has calculated an object's matrix for a view: stores the precise form, with which the object's points are then drawn. rotation, position:
+// of the object in the world. scale: as in PreciseContext_Set. Nothing is stored if the precise translation differs too much from the integer one.
 void PreciseObject_RegisterMatrix(int view, const GteTransform& matrix, const GteMatrix& rotation, const i32 position[3], const void* object, int scale);
 // Like PreciseObject_RegisterMatrix, for an object that turns about the vertical axis to face the camera.
 void PreciseObject_RegisterFacingMatrix(int view, const GteTransform& matrix, const i32 position[3], const void* object, int scale, bool mirrored);

@@ -1,10 +1,10 @@
-// Precise companions of integer vertices and screen positions, found again by the address at which the integers are stored.
-// Everything counts for one frame and only while the integers have not changed. Integers on the heap and the stack have no companions.
+// Keeps the fractions that the game's integer vertices and screen positions lack. They are found by the address at which the integers are stored, and hold for
+// one frame, as long as the integers don't change. For integers on the heap or the stack nothing can be kept.
 #pragma once
 #include "core/types.h"
 
 struct PreciseVertexEntry {
-    u32 key;  // console_ptr::key of the vertex
+    u32 key;  // console_ptr::key of the address at which the game keeps the vertex
     i16 x, y, z, pad;
     float fx, fy, fz;
     u32 stamp;
@@ -15,7 +15,7 @@ struct PreciseScreenEntry {
     u32 check;          // the integer position for which the entry is valid, x and y in one word
     u32 stamp;          // PrecisionCache_FrameStamp of the entry's frame; 0: cleared
 };
-struct PreciseScreen {  // a projected point on its way from the geometry unit to where it is stored
+struct PreciseScreen {  // a point that the geometry unit has just projected, until PreciseXY_HandOver stores it
     float x, y, depth;
     u32 key;  // the same point in integers, x and y in one word
     u32 valid;
@@ -32,9 +32,10 @@ void PrecisionCache_StoreXY(const void* address, float x, float y, float depth, 
 void PrecisionCache_ClearXY(const void* address);
 // check: the integer position that is stored there now; null if no precise one belongs to it
 const PreciseScreenEntry* PrecisionCache_FindXY(const void* address, u32 check);
-void PrecisionCache_CopyXY(const void* target, const void* source, u32 word);  // clears the target's entry if the source has none
+// call after copying the position `word`: copies its fractions, too; if `source` has none, `target` loses its own
+void PrecisionCache_CopyXY(const void* target, const void* source, u32 word);
 
 PreciseVertexEntry* PrecisionCache_Lookup(const void* address, bool create);
-bool PrecisionCache_LookupVertex(const void* address, const i16 vertex[3], float out[3]);  // false: out gets the integers
+bool PrecisionCache_LookupVertex(const void* address, const i16 vertex[3], float out[3]);  // false: the vertex has no fractions, and `out` gets the integers
 void PrecisionCache_StoreVertex(const void* address, const i16 vertex[3], const float precise[3]);
 void PrecisionCache_InvalidateVertex(const void* address);

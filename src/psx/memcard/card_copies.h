@@ -1,4 +1,4 @@
-// Copies of the memory cards, for runs that must not change the player's own.
+// Copies of the memory cards. While a replay is recorded or played, the game uses a copy in place of the player's own cards.
 #pragma once
 #include <string>
 

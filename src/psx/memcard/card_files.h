@@ -9,7 +9,7 @@
 inline constexpr std::size_t LargestCardFile = 1 << 20;
 enum class CardFile { Done, Missing, CannotCreate, Failed };
 
-std::string MemCard_OwnFolder();  // folder of the player's cards
+std::string MemCard_OwnFolder();  // folder of the player's own cards, even while the game uses a copy
 std::string MemCard_Folder();     // folder of the cards that the game uses now: the player's own, or a copy
 // The game uses the cards in this folder from now on; empty or ".": the player's own cards again. False: `path` has more than 510 characters.
 bool MemCard_SetFolderOverride(const std::string& path);
@@ -21,8 +21,9 @@ std::string MemCard_SlotPath(const std::string& cardPath);  // path on this mach
 void Backup_OnPlay(std::time_t now);  // called before one of the player's own cards is written; makes a backup, at most every quarter of an hour
 
 bool MemCard_FileExists(const std::string& cardPath);
-CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 offset);  // fills all of `out` or fails
-// Returns the function that writes the file; another thread may call it. The old file or the new one stays, never a mix.
+// fills `out` with the file's bytes from `offset` on; fails if there are fewer
+CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 offset);
+// Prepares to write a file: the returned function does the work, on any thread. If writing fails, the old file stays complete.
 std::function<CardFile()> MemCard_PrepareWrite(const std::string& cardPath, std::vector<u8> data);
 inline CardFile MemCard_WriteFile(const std::string& cardPath, Bytes data) { return MemCard_PrepareWrite(cardPath, {data.begin(), data.end()})(); }
 bool MemCard_DeleteFile(const std::string& cardPath);

@@ -52,14 +52,14 @@ struct KeyName {
     const char* text;
 };
 constexpr KeyName FriendlyKeys[] = {
-    // the game's font has no signs for these keys
+    // keys whose signs would look like buttons of the pad, such as [ and *, or may be missing in the game's fonts
     {SDL_SCANCODE_LEFTBRACKET, "Left Bracket"},    {SDL_SCANCODE_RIGHTBRACKET, "Right Bracket"},
     {SDL_SCANCODE_BACKSLASH, "Backslash"},         {SDL_SCANCODE_NONUSHASH, "Hash"},
     {SDL_SCANCODE_SEMICOLON, "Semicolon"},         {SDL_SCANCODE_GRAVE, "Grave"},
     {SDL_SCANCODE_KP_MULTIPLY, "Keypad Multiply"}, {SDL_SCANCODE_KP_PLUS, "Keypad Plus"},
     {SDL_SCANCODE_KP_MINUS, "Keypad Minus"},       {SDL_SCANCODE_KP_DIVIDE, "Keypad Divide"},
 };
-// The four glyphs are the console's cross, circle, square and triangle.
+// Index: SDL_GamepadButton. The game's fonts show * @ [ ^ as the console's cross, circle, square and triangle.
 constexpr const char* ButtonLabels[] = {"*",  "@",  "[",  "^",        "Select",     nullptr,      "Start",      "L3",
                                         "R3", "L1", "R1", "D-Pad Up", "D-Pad Down", "D-Pad Left", "D-Pad Right"};
 constexpr const char* FaceLabels[] = {nullptr, "A", "B", "X", "Y", "*", "@", "[", "^"};  // index: SDL_GamepadButtonLabel

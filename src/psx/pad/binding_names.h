@@ -1,4 +1,4 @@
-// Bindings as texts, for the menus and for controls.ini, and which of them are pressed now.
+// Names of keys, and of gamepads' buttons and axes, for the menus and for controls.ini. Also tests whether they are held down.
 #pragma once
 #include "psx/pad/controls.h"
 

@@ -9,7 +9,7 @@
 struct SDL_Gamepad;
 
 enum class DeviceKind { None, Keyboard, Gamepad };
-enum class PlayerMode { Auto, Disabled, Pinned };  // auto: the next device that is free
+enum class PlayerMode { Auto, Disabled, Pinned };  // Auto: the next free device; Pinned: the device that the player has chosen
 
 inline constexpr int PlayerCount = 4, MostGamepads = 4, MostProfiles = 8, DeadzoneLimit = 90;
 
@@ -38,7 +38,7 @@ enum Id : int {
 inline constexpr i32 Unbound = -2, AxisBinding = 0x4000, AxisPressed = 16384;  // AxisPressed: an axis counts as pressed beyond this, in either direction
 using Bindings = std::array<i32, Control::Count>;
 
-struct ControlProfile {  // one for each model of gamepad, and one for the keyboard
+struct ControlProfile {  // settings of the keyboard, or of a model of gamepad: equal gamepads share them
     DeviceKind kind;
     std::string key, displayName;  // key: "keyboard", or the gamepad's GUID
     int deadzone;                  // part of a stick's way that counts as rest, in per cent
@@ -55,8 +55,8 @@ struct InputDevice {
 };
 struct PlayerAssignment {
     PlayerMode mode;
-    std::string deviceKey;  // for Pinned: key of the profile, and which of several equal devices
-    int device;             // -1 none
+    std::string deviceKey;  // for PlayerMode::Pinned: ControlProfile::key of the device; for the second of several equal gamepads, #2 follows the key
+    int device;             // index in ControlsState::devices; -1 none
 };
 struct ControlsState {
     std::vector<ControlProfile> profiles;
@@ -70,7 +70,7 @@ extern ControlsState g_controls;
 // ---- default settings and controls.ini
 void Controls_Reset();  // no profiles and devices, all players on Auto, default shortcuts
 void Controls_Load();
-bool Controls_SaveIni();  // the functions below that set or reset something call this, unless their comments say otherwise
+bool Controls_SaveIni();  // writes controls.ini; functions below with Set or Reset in their names call this, unless their comments say otherwise
 int Controls_FindOrAddProfile(DeviceKind kind, std::string_view key, std::string_view displayName);
 const Bindings& Controls_DefaultBindings(DeviceKind kind);
 std::string_view Controls_ControlKey(int control);  // name of a control in the file

@@ -19,7 +19,7 @@ struct GamepadPlace {
     SDL_JoystickID id;
     std::string sort;
 };
-std::vector<GamepadPlace> s_places;  // the gamepads that are plugged in; with several players also those that were removed
+std::vector<GamepadPlace> s_places;  // gamepads in the order in which players get them; with several players, a removed gamepad keeps its place
 
 std::string sortOf(SDL_JoystickID id) {
     char guid[33];

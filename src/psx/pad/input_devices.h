@@ -1,4 +1,4 @@
-// Keeps the list of plugged-in devices, from the program's start to its end.
+// Opens the gamepads that are plugged in, and keeps ControlsState::devices up to date when one comes or goes.
 #pragma once
 #include "core/types.h"
 

@@ -44,8 +44,9 @@ void readGamepad(int device, PadPortState& pad) {
 }
 
 void readKeyboard(int device, PadPortState& pad) {
-    static bool isTyping;         // true while the player types, and afterwards until no bound key is pressed
-    static u32 before, ofWindow;  // ofWindow: buttons whose keys were pressed together with Alt and belong to the window
+    static bool isTyping;  // true while the player types, and afterwards until no bound key is pressed
+    // ofWindow: buttons whose keys went down together with Alt; the game doesn't get them, since for example Alt+Enter is meant for the window
+    static u32 before, ofWindow;
     const u32 pressed = pressedButtons(device);
     isTyping = TextInput_IsActive() || (isTyping && pressed);
     const bool isWindowKey = Input_KeyState(SDL_SCANCODE_LALT) || Input_KeyState(SDL_SCANCODE_RALT);
@@ -68,7 +69,7 @@ i32 Axis_ApplyDeadZone(i32 value, i32 percent) {
 u8 Stick_ToByte(i32 value, i32 deadzone, bool modern) {
     value = Axis_ApplyDeadZone(value, deadzone);
     if (!modern) return u8(Middle + value / 256);
-    constexpr i32 Begin = 3277, End = 8520, Most = 127;  // Begin and End: about a tenth and a quarter of the stick's way
+    constexpr i32 Begin = 3277, End = 8520, Most = 127;  // steering begins at about a tenth of the stick's way, and is full at a quarter
     const i32 steer = std::clamp((std::abs(value) - Begin) * Most / (End - Begin), 0, Most);
     return u8(value < 0 ? Middle - steer : Middle + steer);
 }

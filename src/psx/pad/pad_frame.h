@@ -3,9 +3,10 @@
 #include "core/types.h"
 
 void Pad_AssembleFrame();
-void Pad_ReplayOrAssemble();                            // call once a frame: fills the ports from a replay if one is playing, otherwise from the devices
-i32 Axis_ApplyDeadZone(i32 value, i32 percent);         // value: -32768 to 32767. The result is 0 in the dead zone, and grows from there to the full value.
-u8 Stick_ToByte(i32 value, i32 deadzone, bool modern);  // 128 at rest; modern: the full value from a quarter of the stick's way on
+void Pad_ReplayOrAssemble();                     // call once a frame: fills the ports from a replay if one is playing, otherwise from the devices
+i32 Axis_ApplyDeadZone(i32 value, i32 percent);  // value: -32768 to 32767. The result is 0 in the dead zone, and grows from there to the full value.
+// returns 0 to 255, 128 at rest. deadzone: in per cent; modern: a quarter of the stick's way already gives the full value
+u8 Stick_ToByte(i32 value, i32 deadzone, bool modern);
 
 struct DevPadOutput {
     u16 buttons;  // ids::RawPad bits, each 0 while the button is pressed

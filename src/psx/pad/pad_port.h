@@ -20,11 +20,12 @@ struct PadPort {
 extern PadPort g_padPorts[PadPortCount];
 
 void Pad_ResetPort(int port);
-void Pad_SetBuffer(int index, void* buffer);  // buffer 0 has 34 bytes, buffer 1 has 8
+// buffer 0 has 34 bytes, for all four pads; buffer 1 has 8, for the console's second socket, which is always empty
+void Pad_SetBuffer(int index, void* buffer);
 void Pad_FillReceiveBuffers();
 int Pad_TypeOf(int port);  // 6 an analogue pad, 0 none
 
-// State of the ports, for replays, which fill the ports in place of the devices.
+// While a replay plays, it sets the pads in place of the devices: from Pad_SetPortStates until Pad_ClearOverride.
 using PadPortStates = PadPortState[PadPortCount];
 void Pad_GetPortStates(PadPortStates& out);
 void Pad_SetPortStates(const PadPortStates& in);

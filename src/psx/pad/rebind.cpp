@@ -46,7 +46,7 @@ bool begin(int device, int control, int shortcut) {
     return true;
 }
 
-// The confirming buttons are those from before the capture, even if one of them is being changed.
+// A control's binding as it was before the change: cross and circle confirm with their old buttons, even if one of them is being changed.
 i32 bindingBefore(Control::Id control) { return control == s_rebind.control ? s_rebind.before : Controls_Binding(s_rebind.device, control); }
 bool isHeld(Control::Id control) { return Controls_IsBindingHeld(s_rebind.device, bindingBefore(control)); }
 

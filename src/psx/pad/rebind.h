@@ -5,10 +5,11 @@
 enum class RebindResult { Waiting, Done, TimedOut };
 
 bool Controls_BeginRebindButton(int device, int control);
-bool Controls_BeginRebindShortcut(int shortcut);  // always a key of the keyboard
-RebindResult Controls_PollRebind();               // call once in every frame of the menu
-void Controls_CancelRebind();                     // restores the old binding
+bool Controls_BeginRebindShortcut(int shortcut);  // waits for a key of the keyboard, since shortcuts can't lie on a gamepad
+// call once in every frame of the menu. Also returns Waiting when nothing is being bound any more, for example since the gamepad is gone
+RebindResult Controls_PollRebind();
+void Controls_CancelRebind();  // restores the old binding
 bool Controls_IsRebinding();
 bool Controls_IsConfirming();          // true: an input was captured and waits for confirmation
 std::string Controls_ConfirmLabel();   // name of the button that confirms, on the device that is being bound
-std::string Controls_ConflictLabel();  // the other use of the captured key; empty for none and for gamepads
+std::string Controls_ConflictLabel();  // name of the control or shortcut that already has the captured key; empty for none, and always for gamepads

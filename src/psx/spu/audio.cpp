@@ -80,7 +80,7 @@ static void SDLCALL Audio_StreamCallback(void*, SDL_AudioStream* stream, int add
 
 // ---- opening
 static void closeStream() {
-    SDL_DestroyAudioStream(s.stream);  // may be null
+    SDL_DestroyAudioStream(s.stream);  // s.stream may be null, which SDL ignores
     s.stream = nullptr;
     s.device = 0;
 }

@@ -8,7 +8,7 @@ struct AudioFrame {
 };
 inline constexpr int AudioRate = 44100, AudioFramesPerBlank = 735;
 
-class AudioLock {  // held as long as the object lives; may nest
+class AudioLock {  // keeps the sound device's thread away from the sound processor's state while the object lives; may nest
 public:
     AudioLock();
     ~AudioLock();
@@ -24,13 +24,14 @@ bool Audio_OpenStream();
 void Audio_Shutdown();
 void Audio_FrameTick();  // call once in each vertical blank; in queued mode this makes the sound
 
-// In queued mode the game makes the sound of one blank at a time, whatever the device does. Otherwise the device asks for sound when it needs some.
+// Queued mode is for recording and playing replays, and for developers' fast runs: the game makes the sound of one blank at a time, whatever the device does.
+// Otherwise the device asks for sound when it needs some.
 void Audio_SetQueuedMode(bool on);
 bool Audio_IsQueuedMode();
 int AudioQueue_Push(const AudioFrame* frames, int count);  // returns how many frames fitted
 void Audio_ClearQueue();
 
-void Audio_ApplyMute(bool mute, bool keep);    // silent when `mute` is set and `keep` is not
+void Audio_ApplyMute(bool mute, bool keep);    // switches the sound off if `mute` is set and `keep` isn't, otherwise on
 u64 Audio_FramesAt44100(i64 count, int rate);  // frames at 44,100 Hz for the time of `count` frames at `rate`, rounded up
 
 // Does the work of the device's thread: fills `frames` from the queue or the sound processor. Needs the lock.

@@ -1,4 +1,4 @@
-// The loudness of a voice from key-on to silence.
+// How loud a voice is from the start of its note to silence: attack, decay, sustain and release.
 #pragma once
 #include "psx/spu/spu_state.h"
 
@@ -11,7 +11,7 @@ i32 Envelope_Step(SpuVoice& voice, const EnvelopeRate& rate);  // one frame at 4
 inline bool Envelope_IsSteady(const SpuVoice& voice) { return voice.envelopePhase == EnvelopePhase::Sustain && voice.sustainRate == EnvelopeNoChange; }
 void Envelope_Advance(SpuVoice& voice);  // advances the envelope by one frame at 44,100 Hz; a released voice stops at level 0
 
-void Envelope_Pack(SpuVoice& voice);  // packs the settings into envelope1 and envelope2
+void Envelope_Pack(SpuVoice& voice);  // calculates envelope1 and envelope2 from the voice's rates, curves and sustain level
 void Envelope_UnpackAttack(SpuVoice& voice, u16 envelope1);
 void Envelope_UnpackSustain(SpuVoice& voice, u16 envelope2);
 void Voice_Silence(SpuVoice& voice);

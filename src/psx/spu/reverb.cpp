@@ -10,7 +10,7 @@ static constexpr u32 Unit = 4;  // taps and delays are counted in units of four 
 namespace {
 struct ReverbDesign {  // a preset in handy units, from which `layOut` calculates the registers; gains in per cent
     u32 bytes;
-    int iir, wall, comb[4], allPass[2];  // iir: 100 keeps the treble; wall: share that a wall reflects
+    int iir, wall, comb[4], allPass[2];  // iir: below 100, the reverb loses treble; wall: share of the sound that a wall reflects
     u32 allPassDelay[2];                 // in units of four samples
     int input;
 };
@@ -112,7 +112,7 @@ static void step(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
     for (int side = 0; side < 2; ++side) {
         const i32 input = in[side] * r.input[side] >> 15;
         same[side] = Reverb_Reflect(unit, r, input, r.same[side], r.sameTap[side]);
-        diff[side] = Reverb_Reflect(unit, r, input, r.diff[side], r.diffTap[1 - side]);  // reflection from the other wall
+        diff[side] = Reverb_Reflect(unit, r, input, r.diff[side], r.diffTap[1 - side]);  // diff: sound that comes back from the wall on the other side
     }
     for (int side = 0; side < 2; ++side) {
         unit.work[place(unit, r.same[side] * Unit)] = i16(clamp16(same[side]));
@@ -157,7 +157,8 @@ void Reverb_Frame(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
     }
     for (int side = 0; side < 2; ++side) {
         unit.output[side][unit.outputPosition] = i16(wet[side]);
-        // Every other input of the filter is 0: on a step only the side taps count, between two steps only the middle one.
+        // The reverb has a value only for every other frame, and 0 between. So only half of the filter's taps count: the side taps in frames with a new value,
+        // otherwise the middle one.
         out[side] = unit.phase ? clamp16(filterSides(unit.output[side], unit.outputPosition) >> 14) : middleOf(unit.output[side], unit.outputPosition);
     }
     unit.phase ^= 1;

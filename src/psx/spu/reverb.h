@@ -1,4 +1,5 @@
-// The reverb unit: reflections between two walls, four taps a side, two all-pass filters. It works at half the output rate.
+// The console's reverb, which lets voices and music sound as in a room: reflections between two walls, then two all-pass filters. It works only in every other
+// frame of the output.
 #pragma once
 #include "core/types.h"
 
@@ -23,7 +24,7 @@ struct ReverbRegisters {  // taps and delays in units of four samples; gains: 32
 };
 static_assert(sizeof(ReverbRegisters) == 64);
 struct ReverbPreset {
-    u32 bytes;  // size of the work area
+    u32 bytes;  // size of the part of ReverbUnit::work that the preset uses
     ReverbRegisters registers;
 };
 const ReverbPreset& Reverb_Preset(u32 mode);  // mode: 0 off, 1 room, 2-4 small, medium and large studio, 5 hall, 6 space echo, 7 echo, 8 delay, 9 pipe

@@ -21,8 +21,9 @@ void Spu_Reset() {
 }
 
 bool Spu_Init() {
-    if (!g_spu.initialised && !g_spu.mainVolume[0]) Spu_Reset();  // another reset would lose settings made without a device
-    if (Dev_FastMode()) Audio_SetQueuedMode(true);                // before the device asks for the first sound
+    // doesn't reset a second time, since without a sound device the game calls this function again and again, and its settings must stay
+    if (!g_spu.initialised && !g_spu.mainVolume[0]) Spu_Reset();
+    if (Dev_FastMode()) Audio_SetQueuedMode(true);  // before the device asks for the first sound
     if (!Audio_OpenStream()) return false;
     const AudioLock lock;
     g_spu.initialised = 1;

@@ -31,7 +31,7 @@ void Spu_ApplyVoiceAttr(const SpuVoiceRequest& request);
 void Spu_SetKey(bool on, u32 voices);
 void Spu_ClearVoices();
 
-// The sound memory. Writes begin at the transfer address and don't move it.
+// The sound memory. Spu_WriteRam begins at the transfer address and doesn't move it, so set the address before each write.
 u32 Spu_WriteRam(const void* source, u32 size);  // returns the bytes written: `size` or 0
 bool Spu_SetTransferAddress(u32 address);        // false: outside the memory (then nothing is set) or in its reserved start (then the address is set)
 
@@ -49,5 +49,5 @@ void Spu_SnapshotState(SpuSnapshot* out);
 bool Spu_RestoreState(const SpuSnapshot* snapshot, u32 size);  // false: refused, nothing has changed
 
 // These functions don't take the lock: the caller holds it. Frames are pairs of left and right.
-int Spu_MixFrames(i16* out, int frames);  // returns the number of frames made
-void Spu_DecodeBlock(SpuVoice& voice);    // decodes the block at the voice's current address
+int Spu_MixFrames(i16* out, int frames);  // makes `frames` frames and returns their number; `out` gets two values for each
+void Spu_DecodeBlock(SpuVoice& voice);    // unpacks the block at the voice's current address into SpuVoice::samples

@@ -16,4 +16,4 @@ void SpuAudit_KeepSound(const i16* frames, int count);
 // Writes the last 20 seconds of sound and the last 128 lines of the log as files into `folder`. Takes the audio lock.
 void SpuAudit_DumpFrame(const char* folder, int frame);
 
-void Dev_CaptureAudio(const AudioFrame* frames, int count);  // writes to the file that VEK_DEV_AUDIO names
+void Dev_CaptureAudio(const AudioFrame* frames, int count);  // writes the sound to the file that VEK_DEV_AUDIO names; without this variable nothing happens

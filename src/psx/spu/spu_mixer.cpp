@@ -81,7 +81,7 @@ constexpr int ChunkFrames = 128;
 struct MixChunk {
     i32 dry[ChunkFrames][2], wet[ChunkFrames][2];  // wet: input of the reverb
 };
-struct BlockWindow {  // a block and the three values before the block
+struct BlockWindow {  // a block's samples and the last three before them, for the interpolation
     i16 value[3 + spu_block::Samples];
     explicit BlockWindow(const SpuVoice& v) { load(v); }
     void load(const SpuVoice& v) {

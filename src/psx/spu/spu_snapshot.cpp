@@ -59,7 +59,7 @@ static bool streamIsSound(const XaStream& s) {
 
 static bool reverbIsSound(const ReverbUnit& r) {
     const auto within = [](i32 value, i32 end) { return value >= 0 && value < end; };
-    // The taps of a preset need a work area of the preset's own size.
+    // The preset alone decides where the reverb reads and writes, so a damaged state with another size could lead outside the work area.
     return within(r.preset, ReverbPresetCount) && (r.size == Reverb_PresetSamples(u32(r.preset)) || (r.preset == 0 && r.size == 0)) &&
            (r.size ? within(r.offset, r.size) : r.offset == 0) && within(r.inputPosition, ReverbTaps) && within(r.outputPosition, ReverbTaps) &&
            isFlag(r.phase);

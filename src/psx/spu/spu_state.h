@@ -6,7 +6,7 @@ inline constexpr int SpuVoiceCount = 24;
 inline constexpr u32 SpuRamBytes = 0x200000;
 inline constexpr i16 SpuFullVolume = 0x3FFF;
 
-namespace spu_block {  // a sample is made of blocks: shift and filter, flags, 28 values of four bits
+namespace spu_block {  // a sample is stored in blocks of 16 bytes: one byte with shift and filter, one with flags, and 28 values of four bits
 inline constexpr u32 Bytes = 16;
 inline constexpr int Samples = 28;
 inline constexpr u32 PositionEnd = Samples << 12;  // SpuVoice::pitchCounter at the end of a block
@@ -21,18 +21,18 @@ struct SpuVoice {
     u32 spare0[2];
     i16 volume[2], volumeMode[2], currentVolume[2];
     u16 pitch, note, sampleNote;  // pitch: 4096 plays the sample at 44,100 Hz
-    i16 envx;                     // the envelope's level, as the console's register shows it
+    i16 envx;                     // copy of envelopeLevel, only kept for save states
     u32 startAddress, loopAddress;
     i32 attackMode, sustainMode, releaseMode;                           // EnvelopeCurve
     u16 attackRate, decayRate, sustainRate, releaseRate, sustainLevel;  // highest values: 127, 15, 127, 31, 15
     u16 envelope1, envelope2, spare62;                                  // the envelope's settings as the console's registers pack them
-    u32 currentAddress, repeatAddress;                                  // the block that plays, and the block that follows an End flag
-    u32 pitchCounter;                                                   // place in the block, 12 bits of fraction
-    u32 blockReady;                                                     // 1: `samples` holds the block at currentAddress
+    u32 currentAddress, repeatAddress;  // currentAddress: the block that plays; repeatAddress: the block where a repeating sample goes on after its end
+    u32 pitchCounter;                   // place in the block, 12 bits of fraction
+    u32 blockReady;                     // 1: `samples` holds the block at currentAddress
     i16 samples[spu_block::Samples];
-    i16 history[2];  // last values of the decoder, newest first
+    i16 history[2];  // the last two decoded values, newest first; the next block's values are calculated from them
     u32 blockFlags;
-    i16 tail[4];  // the three values before the block, then 0
+    i16 tail[4];  // the last three values of the previous block, for the interpolation, then 0
     i32 playing, spare156;
     u16 reverb, spare162;  // reverb: 1 if the voice is an input of the reverb
     i32 envelopeLevel, envelopeCounter;
@@ -75,7 +75,7 @@ struct SpuState {
     i32 initialised, muted;  // muted: no voice starts or sounds; never set at present
     u32 reservedAddress;
     i32 reverbOn, cdMix, cdReverb, reservedWord;  // cdMix: 1 if the stream is heard directly; cdReverb: 1 if the reverb gets the stream
-    i32 transferAddress;                          // where the next write to the memory goes
+    i32 transferAddress;                          // where in `ram` the next Spu_WriteRam begins
     i16 mainVolume[2];
     u32 reverbVoices;  // bit set of the voices that are inputs of the reverb; the mixer asks SpuVoice::reverb
     SpuReverbSettings reverb;

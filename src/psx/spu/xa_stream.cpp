@@ -162,7 +162,7 @@ static void XaClock_Advance() {
     s.sourcePosition = sourceAt(s.outputPosition, s.rate);
 }
 
-static bool XaClock_IsDry() {  // true: all sectors that arrived have been heard
+static bool XaClock_IsDry() {  // true: the stream has to wait for its next sector; always false for a track that was loaded as a whole
     const XaStream& s = g_spu.stream;
     if (!s_decoder.fed || s_decoder.consumed < s_decoder.track.count) return false;
     const i64 reached = s.rate == FullRate   ? i64(s.outputPosition * 6 / 7) - 1

@@ -34,7 +34,7 @@ XaSubmit XaStream_SubmitSector(const u8* sector);
 u32 XaStream_WaitingSectors();  // sectors that arrived and aren't unpacked yet
 
 bool XaStream_IsActive();
-i32 XaStream_LevelAt(u64 position);  // the largest sample just after `position`, which counts units of 256 output frames
+i32 XaStream_LevelAt(u64 position);  // how loud the stream is at `position`, which counts units of 256 output frames: the largest of the samples that follow
 
 // The caller of these functions must hold an `AudioLock`.
 bool XaStream_NextFrame(i16 (&out)[2]);  // one frame at 44,100 Hz; false while the next sector is missing

@@ -1,4 +1,4 @@
-// The files in the archive of the patched disc, by their numbers: what the patch changed, and what it left as it was.
+// Reads files of the patched disc's archive by their numbers: as the patch changed them or, if unchanged, from the player's disc.
 #pragma once
 #include "tracks/import/patched_disc.h"
 
@@ -7,7 +7,7 @@ public:
     ArchivePieces(RetailDisc& retail, ImportScratch& scratch, const PatchedArchive& patched);
     // Returns the file as the patch made it or, if unchanged, from the player's disc. Empty if there is no such file, or if the scan didn't keep it.
     std::vector<u8> read(u32 number) const;
-    std::vector<u8> readListed(u32 number) const;  // also empty if the patched archive doesn't list the file
+    std::vector<u8> readListed(u32 number) const;  // like `read`, but also empty if the patched archive doesn't list the file
     bool isChanged(u32 number) const { return m_changed.contains(number); }
 
     std::map<u32, std::vector<u8>> added;  // for `read`, under numbers from 65536 on: level and textures of a disc file outside of the archive

@@ -43,7 +43,7 @@ const u8* DiscSectors::raw(u32 sector) {
 }
 
 std::vector<u8> DiscSectors::readData(u32 firstSector, u32 size) {
-    Refuse_If(size > m_size, "Cannot read the disc");  // checked before memory is allocated for the data
+    Refuse_If(size > m_size, "Cannot read the disc");  // a damaged disc may give any size, so the size is checked before memory is allocated
     std::vector<u8> data(size);
     for (u32 at = 0; at < size; at += DataBytes) {
         const u8* const sector = raw(firstSector + at / DataBytes);

@@ -16,7 +16,8 @@ public:
     u64 size() const { return m_size; }
     i32 readAt(u64 offset, u8* out, i32 length);  // returns the number of bytes, -1 after a failure
 
-    const u8* raw(u32 sector);                            // 2352 bytes, valid until the next call; null if the sector can't be read
+    // the whole sector with its headers, 2352 bytes, valid until `raw` or `readData` is called again; null if the sector can't be read
+    const u8* raw(u32 sector);
     std::vector<u8> readData(u32 firstSector, u32 size);  // the sectors' data without their headers, `size` bytes in all; throws "Cannot read the disc"
 
 private:
@@ -27,7 +28,7 @@ private:
 };
 
 struct ArchiveSpan {
-    u32 sector, size;  // sector: counted from the archive's first
+    u32 sector, size;  // sector: counted from the start of the archive; size: in bytes
 };
 struct DiscLayout {
     std::map<std::string, DiscExtent> files;  // by path, for example "/XA/ENG.XNF"
@@ -39,5 +40,5 @@ DiscLayout DiscLayout_Read(DiscSectors& disc);  // throws if the disc can't be u
 // These functions also read patched discs. `IsoFolder_ForEach` stops at the first damaged record.
 void IsoFolder_ForEach(Bytes folder, const std::function<void(const IsoRecord& record, const std::string& name)>& visit);
 bool IsoVolume_FindRoot(const u8* volumeSector, DiscExtent& root);
-u64 ArchiveTable_Bytes(const u8* firstSector);  // size of the whole table with its header
+u64 ArchiveTable_Bytes(const u8* firstSector);  // size of the whole table with its header, in bytes; not checked, so a damaged disc may give any size
 std::vector<ArchiveSpan> ArchiveTable_Decode(Bytes table);

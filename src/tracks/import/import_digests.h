@@ -5,9 +5,9 @@
 #include <string>
 #include <string_view>
 
-// Digest of the whole file, which is rewound before and after. path: for messages only. Throws "Cannot read NAME", or "Cancelled" in a job that has to
-// stop.
+// SHA-256 of the whole file, which is rewound before and after; `size` gets the file's length. path: for messages only. Throws "Cannot read NAME", or
+// "Cancelled" in a job that has to stop.
 std::string ImportSha256_HexOfFile(std::FILE* file, const std::string& path, u64* size = nullptr);
 
-// text: the patch's digest; number: the track's number in the archive. The same values always give the same UUID.
+// The UUID for an imported track, always the same for the same values. text: the patch's digest; number: the track's number in the archive.
 std::string NameUuid_Make(std::string_view text, i32 number);

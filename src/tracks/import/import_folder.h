@@ -12,6 +12,6 @@ struct PatchState {
 std::string XdeltaImport_Folder(const std::string& assets);
 // Sorted names of the patches in the folder, at most 24. Creates the folder if it's missing.
 std::vector<std::string> XdeltaImport_ListImportFolder(const std::string& assets);
-// Only for jobs, since this function reads large files. Empty if the job has to stop.
+// Only for jobs, since this function reads large files. Returns a state for each name; empty if the job has to stop.
 std::vector<PatchState> XdeltaImport_ComputePatchStates(const std::string& assets, const std::vector<std::string>& names);
 PatchState PatchState_FromRecord(const ImportRecordEntry& entry);

@@ -24,6 +24,6 @@ struct ImportAttempt {
 
 ImportRecord ImportRecord_Load(const std::string& assets);
 void ImportRecord_Update(const std::string& assets, const ImportAttempt& attempt);
-// Updates a patch's entry after a new scan. None if no track of the patch was ever installed.
+// Updates the patch's list of installable tracks after a new scan, and returns the patch's entry. None if no track of the patch was ever installed.
 std::optional<ImportRecordEntry> ImportRecord_Refresh(const std::string& assets, const ScanReport& report);
-bool ImportRecord_IsSameFile(const ImportRecordEntry& entry, std::string_view file, u64 bytes);  // compares name and size; false for entries with a digest
+bool ImportRecord_IsSameFile(const ImportRecordEntry& entry, std::string_view file, u64 bytes);  // true if the entry has this name and size, and no digest yet

@@ -15,7 +15,7 @@ public:
     ImportScratch& operator=(const ImportScratch&) = delete;
 
     void clear() { m_size = 0; }
-    u64 add(Bytes piece);  // returns the piece's offset
+    u64 add(Bytes piece);  // returns the piece's offset for `read`
     std::vector<u8> read(u64 offset, u32 size);
 
 private:

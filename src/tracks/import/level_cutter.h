@@ -21,11 +21,11 @@ private:
     void identify(ImportedPackage& track, Bytes lev, const std::string& levSha256) const;
     std::string madeUpTitle(int number) const;
     std::string refusalOf(const TrackFilePair& files) const;
-    std::string build(ImportedPackage& track, const FoundLevel& level) const;  // returns what is wrong, empty if nothing
+    std::string build(ImportedPackage& track, const FoundLevel& level) const;  // makes the track's package; returns why that failed, empty if it worked
 
     const ScanReport& m_report;
     const PackDescriptor* m_pack;
     bool m_isReviewed;
-    std::map<std::pair<std::string, std::string>, std::string> m_offered;  // digests of both files -> title
+    std::map<std::pair<std::string, std::string>, std::string> m_offered;  // titles of the offered tracks, by the digests of their two files
     u64 m_offeredBytes = 0;
 };

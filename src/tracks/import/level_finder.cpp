@@ -31,7 +31,7 @@ void LevelFinder::refuseWithoutTextures(const CutLevel& place) {
 
 // ---- one level
 
-bool LevelFinder::makePlain(FoundLevel& level) {  // false: the file is no level, or the level was refused
+bool LevelFinder::makePlain(FoundLevel& level) {  // makes the level's pointer map plain; false: the file is no level, or the level was refused
     std::vector<u8>& lev = level.lev;
     if (Lev_HasPayload(lev) && LevPointerMap_IsCompact(lev) && Lev_HeaderLooksValid(lev, Lev_WordAt(lev, 0))) {
         level.cut.originalLevSha256 = Sha256_Hex(lev);
@@ -55,7 +55,7 @@ LevelFinder::Textures LevelFinder::findTextures(FoundLevel& level) const {
     level.vrm = m_pieces.read(number - 1);
     level.vrm.resize(Vrm_MeasureLength(level.vrm));
     if (!level.vrm.empty()) return Textures::Before;
-    // The next file can only have this level's textures if the patch changed that file, and if no other level follows it.
+    // The file behind the level is only tried for textures if the patch changed that file. If another level comes after it, the textures belong to that level.
     const bool isNextFree = m_pieces.isChanged(number + 1) && !Lev_IsLevelFile(m_pieces.readListed(number + 2));
     if (!isNextFree) return Textures::None;
     if (!m_place) return Textures::NotYet;
@@ -70,7 +70,8 @@ void LevelFinder::cut(FoundLevel level, Textures textures) {
     const u32 number = level.cut.archiveIndex, vrmNumber = textures == Textures::Behind ? number + 1 : number - 1;
     const CutLevel place = level.cut;
     ScanCandidate row = m_cutter.cut(std::move(level), m_levels + 1);
-    // It is a guess that the file behind a level has the textures. If this gives no track, the level counts as one without textures.
+    // Textures from the file behind a level are only a guess. So if the level is refused with them, or the report is full, the level counts as one without
+    // textures.
     if (textures == Textures::Behind && (!row.isOfferable() || m_report.isFull())) return refuseWithoutTextures(place);
     ++m_levels;
     claim(number);

@@ -1,4 +1,5 @@
-// Finds the levels among the files that a patch changed, and the textures of each level: in the file before the level, in some packs in the file behind it.
+// Finds the levels among the files that a disc patch changed, and the textures of each level. They are in the file before the level or, in some patches, in the
+// file behind it.
 #pragma once
 #include "tracks/import/archive_pieces.h"
 #include "tracks/import/level_cutter.h"
@@ -7,8 +8,9 @@ class LevelFinder {
 public:
     LevelFinder(ArchivePieces& pieces, LevelCutter& cutter, ScanReport& report) : m_pieces(pieces), m_cutter(cutter), m_report(report) {}
     void find(const CapturedEntry& entry);
-    void findPostponed();             // examines levels whose textures may be in the file behind them; call after the last `find`
-    void findInFile(CutLevel place);  // for a level with a file of its own on the disc
+    void findPostponed();  // examines levels whose textures may be in the file behind them; call after the last `find`
+    // examines a level from a disc file outside of the archive; the caller has already put the level and its textures into `ArchivePieces::added`
+    void findInFile(CutLevel place);
 
     void claim(u32 number) { m_claimed.insert(number); }  // notes that the report already covers the archive's file of this number
     bool isClaimed(u32 number) const { return m_claimed.contains(number); }
@@ -34,5 +36,5 @@ private:
         std::size_t place;  // index in `refusals` for a row about this level, so that the rows stay in the order of the levels
     };
     std::vector<Postponed> m_postponed;
-    std::optional<std::size_t> m_place;  // `place` of the postponed level that is being examined
+    std::optional<std::size_t> m_place;  // `Postponed::place` of the postponed level that is being examined; none while any other level is examined
 };

@@ -26,7 +26,8 @@ bool Lev_HasPayload(Bytes file) {
 }
 
 bool Lev_HeaderLooksValid(Bytes file, u32 payload) {
-    constexpr u32 FirstTable = 4, InstanceCount = 4 + 12, Instances = 4 + 16;  // offsets in the file
+    // offsets in the level file: the pointer to the ground, the number of objects, and the pointer to the objects
+    constexpr u32 FirstTable = 4, InstanceCount = 4 + 12, Instances = 4 + 16;
     constexpr u32 MostInstances = 65536, InstanceBytes = 64, LeastBytes = 16;
     if (!isPayloadSize(payload)) return false;
     const u32 table = Lev_WordAt(file, FirstTable), count = Lev_WordAt(file, InstanceCount), instances = Lev_WordAt(file, Instances);

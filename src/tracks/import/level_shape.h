@@ -6,11 +6,13 @@
 
 inline constexpr u32 SmallestLevFile = 512, SmallestLevPayload = 400;
 
-u32 Lev_WordAt(Bytes file, u64 at);                           // the file must be long enough
-bool Lev_HasPayload(Bytes file);                              // true: the file is long enough for its payload and the map's word
-bool Lev_HeaderLooksValid(Bytes file, u32 payloadBytes);      // for this check the file's first sector is enough
-bool Lev_IsLevelFile(Bytes file);                             // true: the file begins with a level, whose pointer map is plain or compact
-u64 Lev_PlainLength(Bytes file);                              // length of the level, behind which more may follow; 0 if this is no level with a plain map
-u32 Vrm_MeasureLength(Bytes bytes);                           // length of the texture file at the start of `bytes`, 0 if there is none
-bool LevPointerMap_IsCompact(Bytes file);                     // true for unknown kinds, too; `Lev_HasPayload` must be true
-void LevPointerMap_Decode(std::vector<u8>& file, u32 limit);  // makes a compact map plain. Throws if the map is wrong, and leaves the file unchanged
+u32 Lev_WordAt(Bytes file, u64 at);                       // reads 4 bytes at offset `at`, without checking that the file is long enough
+bool Lev_HasPayload(Bytes file);                          // true: the payload's size is plausible, and the file has the whole payload and the word behind it
+bool Lev_HeaderLooksValid(Bytes file, u32 payloadBytes);  // for this check the file's first sector is enough
+bool Lev_IsLevelFile(Bytes file);                         // true: the file begins with a level, whose pointer map is plain or compact
+u64 Lev_PlainLength(Bytes file);     // length of the level at the start of `file`, with its pointer map; 0 if there is no level, or if the map isn't plain
+u32 Vrm_MeasureLength(Bytes bytes);  // length of the texture file at the start of `bytes`, 0 if there is none
+bool LevPointerMap_IsCompact(Bytes file);  // true: the pointer map isn't plain, but compact or of an unknown kind. Only allowed if `Lev_HasPayload` is true
+// makes a compact map plain, and leaves a plain map as it is. Throws without changing the file if the map is wrong. limit: most bytes of the file, before and
+// after
+void LevPointerMap_Decode(std::vector<u8>& file, u32 limit);

@@ -17,7 +17,8 @@ static bool isMadeUp(const std::string& title, const std::string& patchStem, i32
     return title == "Imported track" + ending || title == patchStem + ending || title == Text_CutTo(patchStem, MostCharacters) + ending;
 }
 
-static Json readSource(const std::string& store, const std::string& pin) {  // null if the file can't be read
+// what an import has noted about the package's source: patch, level and track key; null if this file is missing or damaged
+static Json readSource(const std::string& store, const std::string& pin) {
     constexpr u64 MostBytes = 1 << 20;
     const auto text = Refusal_Catch(nullptr, [&] { return PackageFile_ReadBounded(store, pin + "/metadata/xdelta-source.json", MostBytes); });
     return Json_ParseBounded({reinterpret_cast<const char*>(text.data()), text.size()}, MostBytes).value_or(Json());

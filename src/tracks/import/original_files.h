@@ -1,4 +1,5 @@
-// Writes the two files of a track to <assets>/tracks/<key>/original/, where the track manager looks for them.
+// Writes the level and texture file of an imported track to <assets>/tracks/<key>/original/, where the track manager looks for them. Imports only do this if
+// the developer's variable VEK_DEV_IMPORT_ORIGINALS is set.
 #pragma once
 #include "core/digest.h"
 #include <string>

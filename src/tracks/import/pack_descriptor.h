@@ -7,7 +7,7 @@
 
 struct PackTrackSettings {
     std::string title, author, version, trackKey;  // empty: not given
-    TrackRaceData race = {};                       // laps 0: not given
+    TrackRaceData race = {};                       // 0 laps: not given. The relic times only count if `hasTargets` is true
     bool hasTargets = false;
     bool excludesRelic = false, excludesLetters = false;
 };

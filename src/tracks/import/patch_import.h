@@ -7,14 +7,14 @@ enum class ImportPhase { Patches, Dialog, Reading, Choosing, Installing, Done };
 
 struct ImportChoice {
     bool isKept = false;
-    std::string name;  // given by the player; empty: the track's own
+    std::string name;  // new name that the player has typed; empty: the track keeps the name that the scan found
 };
 
 struct PatchImport {
     ImportPhase phase = ImportPhase::Patches;
     std::string message;                            // line for the player about the last step, for example why it failed
     std::vector<std::string> files;                 // file names of the patches that the page lists
-    std::optional<std::vector<PatchState>> states;  // state of each file; none until a job has found the states
+    std::optional<std::vector<PatchState>> states;  // for each of `files`: whether its tracks were imported before; none until a job has found this out
     i32 progress = 0;                               // progress of reading a patch, in percent
     std::shared_ptr<ScanReport> report;
     std::vector<ImportChoice> choices;  // one for each candidate of the report
@@ -25,8 +25,9 @@ const PatchImport& PatchImport_Poll();  // does the next step of the import and 
 
 void PatchImport_Rescan();  // reads the folder for patches again
 void PatchImport_PickFile();
-bool SoloImport_Start(const std::string& patchPath);         // begins to read a patch; false: can't begin
-void PatchImport_TakeDropped(const std::string& patchPath);  // for a file that was dropped on the window; empty: the file is no patch
+bool SoloImport_Start(const std::string& patchPath);  // begins to read a patch in the background; false: impossible now, for example during an installation
+// begins to read a patch that the player has dropped on the window; empty: the file was no patch, so the page asks for one
+void PatchImport_TakeDropped(const std::string& patchPath);
 void PatchImport_Toggle(std::size_t candidate);
 void PatchImport_KeepAll();
 void PatchImport_Rename(std::size_t candidate, std::string_view name);

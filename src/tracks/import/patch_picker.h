@@ -1,4 +1,4 @@
-// Lets the player pick a patch file, while the menus keep running.
+// Lets the player pick a patch in the desktop's file dialog, while the menus keep running.
 #pragma once
 #include <string>
 
@@ -6,4 +6,4 @@
 enum class PatchPick { Idle, Waiting, Picked, Nothing, NoDialog };
 void PatchPicker_Start();
 PatchPick PatchPicker_Poll(std::string& path);
-void PatchPicker_Cancel();  // call when the result isn't needed any more; a late result is ignored
+void PatchPicker_Cancel();  // ignores whatever the player picks in the dialog from now on; the dialog itself stays open

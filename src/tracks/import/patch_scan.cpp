@@ -15,7 +15,8 @@
 namespace fs = std::filesystem;
 
 static constexpr i32 DigestsDone = 5, PassesDone = 92, RowsDone = 100;
-static constexpr i32 PassSpan = 85;  // during a pass the progress rises from DigestsDone by this many percent
+// each pass over the patch raises the progress from DigestsDone by this many percent; a second pass begins at DigestsDone, too
+static constexpr i32 PassSpan = 85;
 static constexpr int MostPasses = 3;
 
 std::string Path_Stem(std::string_view path) {
@@ -87,7 +88,7 @@ void PatchScan::identify() {
     m_report.patchStem = Path_Stem(m_request.patchPath);
     m_retail.emplace(RetailDisc{DiscSectors(m_request.discPath)});
     patch.baseDiscSha256 = ImportSha256_HexOfFile(m_retail->sectors.file(), m_request.discPath);
-    const std::string_view retail = g_knownTracks.retailDiscSha256;  // if this digest is unknown, the patch's own checksums notice a wrong disc
+    const std::string_view retail = g_knownTracks.retailDiscSha256;  // empty: unknown. Then only the patch's own checksums notice a wrong disc
     Refuse_If(!retail.empty() && patch.baseDiscSha256 != retail, "Your disc is not the retail NTSC-U image this patch needs");
     m_progress = DigestsDone;
     m_retail->layout = DiscLayout_Read(m_retail->sectors);
@@ -143,7 +144,7 @@ ChosenPack PatchScan::readDescriptor() {
 
 // ---- the passes
 
-struct Application {  // one pass: applies the patch to the whole disc
+struct Application {  // applies the whole patch to the disc once: the functions are called by the patch decoder, with this record as `user`
     DiscSectors& patch;
     DiscSectors& retail;
     PatchedDisc& disc;

@@ -5,7 +5,7 @@
 
 struct ScanRequest {
     std::string patchPath, discPath;
-    std::string scratchParent;  // folder for temporary files, which are removed at the end
+    std::string scratchParent;  // the scan makes its temporary folder in here, and removes it at the end
 };
 // Only for jobs. Throws the sentence for the player, "Cancelled" if the job has to stop. progress: 0 to 100.
 ScanReport XdeltaImport_ScanPatch(const ScanRequest& request, std::atomic<i32>& progress);

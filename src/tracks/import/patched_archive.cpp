@@ -77,7 +77,8 @@ void PatchedArchive::keep(const Capture& capture) {
 }
 
 void PatchedArchive::takeShare(Capture& capture, u32 sector, const u8* data) {
-    const Bytes share(data, std::min(capture.entry.size - sector * DataBytes, DataBytes));  // without the bytes behind the entry's end
+    // the entry's part of this sector: the last sector is filled up with bytes that don't belong to the entry
+    const Bytes share(data, std::min(capture.entry.size - sector * DataBytes, DataBytes));
     if (capture.isKept) capture.bytes.insert(capture.bytes.end(), share.begin(), share.end());
     if (!capture.isChanged) capture.isChanged = !isRetail(capture, sector, share);
 }

@@ -3,20 +3,21 @@
 #include "tracks/import/disc_layout.h"
 #include "tracks/import/import_scratch.h"
 
-struct RetailDisc {  // the player's own disc
+struct RetailDisc {  // the player's own disc: the patch is applied to it, and the result is compared with it
     DiscSectors sectors;
     DiscLayout layout = {};
 
     bool holds(u64 sector, u32 offset, Bytes bytes);  // true: the raw sector has these bytes at `offset`
 };
 
-struct StreamPass {  // one pass over the patched disc's stream
+struct StreamPass {  // one pass over the patched disc, whose sectors arrive in order; shared by the readers of its archive and of its other files
     RetailDisc& retail;
     ImportScratch& scratch;
-    i64 sector = -1;  // sector that is being read
+    i64 sector = -1;  // number of the sector that is being read; -1 before the first
     bool needsAnother = false;
 
-    void learn(u64 place) { needsAnother |= sector >= i64(place); }  // another pass is needed if the stream has already reached sector `place`
+    // call when something that has to be read turns out to begin at sector `place`: if this pass has already reached that sector, another pass is needed
+    void learn(u64 place) { needsAnother |= sector >= i64(place); }
 };
 
 struct CapturedEntry {  // an entry of the archive that the patch changed
@@ -28,12 +29,12 @@ class PatchedArchive {
 public:
     explicit PatchedArchive(StreamPass& pass) : m_pass(pass) {}
     void place(DiscExtent file);            // tells where the archive lies on the disc; only the first call counts
-    void useTable(std::vector<u8> table);   // table: complete, from this pass or an earlier one
-    void take(u32 sector, const u8* data);  // `sector` counts from the disc's start
+    void useTable(std::vector<u8> table);   // table: the archive's whole list of entries, read in this pass or an earlier one
+    void take(u32 sector, const u8* data);  // takes the data of the archive's next sector; `sector` counts from the disc's start
     void finish();
 
     bool isFound() const { return m_isFound; }
-    bool isWhole() const { return m_isFound && m_hasTable; }  // true: the whole table was read
+    bool isWhole() const { return m_isFound && m_hasTable; }  // true: the archive's whole list of entries was read; the entries themselves may be missing
     bool covers(u32 sector) const { return m_isFound && sector >= m_file.sector && sector - m_file.sector < DiscExtent_Sectors(m_file); }
     const std::vector<u8>& tableBytes() const { return m_tableBytes; }
     const std::vector<ArchiveSpan>& table() const { return m_table; }
@@ -57,7 +58,7 @@ private:
     bool m_isFound = false, m_hasTable = false;
     std::vector<u8> m_tableBytes;
     std::vector<ArchiveSpan> m_table;
-    std::vector<u32> m_order;  // numbers of the entries, in their order on the disc
+    std::vector<u32> m_order;  // numbers of all entries that aren't empty, in their order on the disc
     std::size_t m_next = 0;    // index of the next entry in `m_order`
     std::vector<Capture> m_open;
     std::vector<CapturedEntry> m_changed;

@@ -49,7 +49,7 @@ void PatchedDisc::takeSector(const u8* raw) {
     const u32 sector = u32(++m_pass.sector);
     if (sector % SectorsBetweenChecks == 0 && Job_IsStopped()) throw Refusal("Cancelled");
     const u8* const data = raw + HeaderBytes + SubheaderBytes;
-    Refuse_If(sector >= Limit, "Patched disc is not ISO 9660");  // a few bytes of a patch can produce gigabytes
+    Refuse_If(sector >= Limit, "Patched disc is not ISO 9660");  // refuses more sectors than any disc has, since a patch of a few bytes can produce gigabytes
     if (sector == VolumeSector) readVolume(data);
     gatherFolder(sector, data);
     if (m_archive.covers(sector))

@@ -20,8 +20,8 @@ public:
     PatchedDisc(const PatchedDisc&) = delete;
     PatchedDisc& operator=(const PatchedDisc&) = delete;
 
-    void add(Bytes image);  // next bytes of the image; throws if the disc can't be used
-    bool finish();          // false: another pass is needed
+    void add(Bytes image);  // takes the next bytes of the patched image, which may end within a sector; throws if the disc can't be used
+    bool finish();          // call after the image's last byte; false: another pass is needed, which must get this pass's `map`
     DiscMap map() const;
     const PatchedArchive& archive() const { return m_archive; }
     const std::map<std::string, PatchedFile>& files() const { return m_files.all(); }
@@ -38,7 +38,7 @@ private:
     PatchedArchive m_archive{m_pass};
     PatchedFiles m_files{m_pass};
     std::map<u32, DiscMap::Folder> m_folders;
-    std::map<u32, std::vector<u8>> m_folderBytes;  // contents of the folders that are being read
+    std::map<u32, std::vector<u8>> m_folderBytes;  // what has arrived so far of folders that are being read; key: the folder's first sector
     std::set<u32> m_foldersRead;
     u32 m_folderTotal = 0;
     std::vector<u8> m_rest;  // start of a sector whose end hasn't arrived yet

@@ -31,5 +31,5 @@ private:
     std::map<std::string, PatchedFile> m_files;
     std::map<u32, std::vector<PatchedFile*>> m_index;  // key: the files' first sector
     bool m_isIndexed = false;
-    int m_keptFiles = 0;  // includes files that are being gathered
+    int m_keptFiles = 0;  // number of files that are in the scratch file or are still being gathered for it; limited to MostKeptFiles
 };

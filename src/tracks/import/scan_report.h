@@ -8,7 +8,7 @@
 struct PatchIdentity {
     std::string sha256;
     u64 bytes = 0;
-    std::string baseDiscSha256, descriptorSha256;  // descriptorSha256: empty without a descriptor
+    std::string baseDiscSha256, descriptorSha256;  // descriptorSha256: digest of the author's descriptor, if one was used; otherwise empty
 };
 
 struct CutLevel {  // place where a level was found; stored in its package
@@ -51,7 +51,7 @@ struct ScanReport {
     std::vector<ScanCandidate> candidates;
     u32 dropped = 0;  // number of rows that didn't fit
 
-    static constexpr std::size_t MostCandidates = 95;  // one more row shows the number of dropped rows
+    static constexpr std::size_t MostCandidates = 95;  // if more rows were found, one row is added that shows how many are missing
     bool isFull() const { return candidates.size() >= MostCandidates; }
 };
 

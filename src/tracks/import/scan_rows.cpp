@@ -37,7 +37,7 @@ private:
     LevelCutter m_cutter;
     LevelFinder m_levels{m_pieces, m_cutter, m_report};
     std::set<std::string> m_usedFiles;
-    std::vector<std::string> m_code;  // names of changed files with code of the game
+    std::vector<std::string> m_code;  // changed files of the disc and entries of the archive that have code of the game, by the names that the report shows
     u32 m_others = 0;
 };
 
@@ -108,7 +108,8 @@ void RowBuilder::findLevelFiles() {
 
 void RowBuilder::refuseHubs() {
     constexpr const char* Hubs[] = {"Prism Hollow", "Driftwood Shore", "The Sunken Vaults", "Frostfen Reach", "Ironspire Keep"};
-    constexpr u32 FilesOfHub = 3, SmallestMap = 8, MapMark = 0x80000000;  // FilesOfHub: textures, level data and pointer map
+    // a hub has three files: textures, level data and pointer map. MapMark in the data's first word means that the map is a file of its own
+    constexpr u32 FilesOfHub = 3, SmallestMap = 8, MapMark = 0x80000000;
     constexpr u32 First = u32(ids::Archive::level(ids::Level::PrismHollow)) + 1;
     for (const CapturedEntry& entry : m_disc.patched.archive().changed()) {
         const u32 hub = (entry.number - First) / FilesOfHub;

@@ -78,7 +78,7 @@ InstallOutcome XdeltaImport_InstallCandidates(ScanReport& report, const std::vec
     Refusal_Catch(&outcome.failure, [&] {
         applyNames(report, choices);
         for (const InstallChoice& choice : choices) {
-            if (Job_IsStopped()) break;  // the program ends; the import record has the tracks that were installed so far
+            if (Job_IsStopped()) break;  // the program ends: the tracks that were installed so far stay, and are noted in the import record
             const ScanCandidate& candidate = report.candidates[choice.candidate];
             if (!candidate.isOfferable()) continue;
             if (targets & ImportPackages) installPackage(report, candidate, assets, outcome);

@@ -20,11 +20,12 @@ struct InstallOutcome {
 
 struct InstallChoice {
     std::size_t candidate;
-    std::string name = {};  // given by the player; empty: the track's own
+    std::string name = {};  // new name that the player has typed; empty: the track keeps its name
 };
 enum ImportTargets { ImportPackages = 1, ImportOriginals = 2 };
 
-// New names also go into the report. If a name can't be used, nothing is installed.
+// Installs the chosen tracks, and writes their new names into the report, too. If one of the names can't be used, nothing is installed. targets: bits of
+// ImportTargets.
 InstallOutcome XdeltaImport_InstallCandidates(ScanReport& report, const std::vector<InstallChoice>& choices, const std::string& assets, int targets);
 void XdeltaImport_RenameCandidate(const ScanReport& report, ScanCandidate& candidate, const std::string& name);  // throws if the name can't be used
 void XdeltaImport_BuildPublications(const ScanReport& report, InstallOutcome& outcome);

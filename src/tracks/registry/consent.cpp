@@ -20,7 +20,7 @@ struct ServiceNote {
 struct Consent {
     PublishedList<ConsentList> published;
     std::mutex lock;
-    std::map<i32, ServiceNote> notes;  // key: the service's track id
+    std::map<i32, ServiceNote> notes;  // what the track service said about its tracks when the catalogue was read; key: the track's number there
 };
 enum class Failure { Passing, Refused, Hard };
 }  // namespace

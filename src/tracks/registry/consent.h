@@ -12,9 +12,10 @@ struct ConsentQuery {
     std::string trackKey;  // empty: unknown
 };
 ConsentDecision Consent_IsDownloadAllowed(ConsentQuery query);
-std::string Consent_StatusText();  // text for the player if a download isn't allowed
+std::string Consent_StatusText();  // the reason why a download isn't allowed, as a sentence for the player; only call this after a refusal
 
-bool Consent_StartInFolder(const std::string& folder);  // fetches the list and keeps a copy in the folder; false: no new fetch was started
+// fetches the list in the background and saves a copy in `folder`; false: a fetch is already running, or none can be started
+bool Consent_StartInFolder(const std::string& folder);
 ListStatus Consent_GetState();
 void Consent_AwaitCheck();  // waits up to two minutes for a fetch that runs; only for jobs
 // call regularly on the game's thread while a seed is played; isForced: fetches the list again if a track is missing

@@ -12,10 +12,11 @@ enum class ListSource { None, Fetched, Cached };
 struct ListStatus {
     ListState state = ListState::NotStarted;
     ListSource source = ListSource::None;
-    std::string text;  // the last failure; empty if all went well
+    std::string text;  // why the last fetch failed; empty if it worked or is still running
 };
 
-std::vector<u8> ListCache_Read(const std::string& path, std::size_t limit);  // empty if the file can't be read; an empty path: no cache
+// the saved copy of a list; empty if there is none, if it has more than `limit` bytes, or if `path` is empty
+std::vector<u8> ListCache_Read(const std::string& path, std::size_t limit);
 // cached: the file's present content; the file is only written if `fetched` differs from it
 bool ListCache_Save(const std::string& path, Bytes fetched, const std::vector<u8>& cached);
 
@@ -60,7 +61,8 @@ public:
         m_text.clear();
     }
 
-    void waitForEnd(std::chrono::milliseconds most) const {  // also returns when the caller's own job has to stop
+    // waits until no fetch runs, but no longer than `most`; also returns when the caller's own job has to stop
+    void waitForEnd(std::chrono::milliseconds most) const {
         const auto end = std::chrono::steady_clock::now() + most;
         std::unique_lock lock(m_lock);
         while (m_state == ListState::Checking && !Job_IsStopped() && std::chrono::steady_clock::now() < end)

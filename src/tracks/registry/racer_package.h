@@ -16,7 +16,7 @@ struct RacerVoice : RacerFile {
 
 struct RacerManifest {
     std::string id, name, shortName, version, authors;
-    i32 character = 0;  // the game's racer that is the template for this custom racer
+    i32 character = 0;  // number of the game's racer on which this racer is based; voices that the package lacks are those of that racer
     i32 engine = 0;     // number of an EngineClass, which decides the kart's statistics
     bool hasWheels = true;
     i32 mask = -1;  // 1 Zeno, 0 Kolo, -1 the mask that `character` has
@@ -31,11 +31,12 @@ struct NativeRacerCatalogueEntry {
     u32 manifestBytes = 0;
     std::string manifestSha256;
 };
-std::vector<NativeRacerCatalogueEntry> RacerList_Parse(std::string_view text, std::size_t most);  // throws if the text can't be used
+// at most `most` racers, without those whose values are out of range; throws if the text can't be used
+std::vector<NativeRacerCatalogueEntry> RacerList_Parse(std::string_view text, std::size_t most);
 
 inline constexpr std::size_t MostRacerManifestBytes = 65536, MostRacerModelBytes = 512 << 10, MostRacerVoiceBytes = 128 << 10;
 
-// The picture of a racer: 44 x 26 pixels of 16 colours.
+// A racer's picture, byte for byte as in its file: 44 x 26 pixels of 16 colours.
 struct RacerPortrait {
     static constexpr int Width = 44, Height = 26;
     char magic[4];

@@ -2,5 +2,7 @@
 #pragma once
 #include "tracks/registry/racer_store.h"
 
-void RacerPackages_Changed();                                   // call after a racer was installed or switched on or off
-std::string RacerPackages_Remove(const InstalledRacer& racer);  // deletes the racer's files; returns the line for the player
+// makes the game read its list of racers anew before players choose racers; call after a racer was installed or switched on or off
+void RacerPackages_Changed();
+// deletes the racer's files; returns a text for the player: "Removed." or the reason for a failure
+std::string RacerPackages_Remove(const InstalledRacer& racer);

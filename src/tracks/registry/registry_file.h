@@ -11,7 +11,7 @@
 
 inline constexpr std::size_t MostRegistryBytes = 4 << 20;
 
-struct TrackFilePair {  // the two files that make a level
+struct TrackFilePair {  // digests and sizes of a track's two files: level and textures
     std::string levSha256, vrmSha256;
     u32 levBytes = 0, vrmBytes = 0;
 
@@ -24,7 +24,7 @@ struct RegistryRevision {
     i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // numbers at the track service; 0: unknown
     std::string patchSha256;                          // digest of the disc patch that contains this revision; empty: no such patch, or not reviewed
     i32 archiveIndex = -1;                            // index of the level's file in the patched disc's archive; -1: unknown
-    TrackRaceData race;                               // 0 laps: not reviewed
+    TrackRaceData race;                               // laps and relic times that were reviewed for the registry; 0 laps: not reviewed
 
     bool isAtService() const { return trackId && levMediaId && vrmMediaId; }
 };

@@ -6,7 +6,7 @@
 #include <utility>
 
 namespace {
-constexpr i32 MostPackages = 132;  // packages in a seed
+constexpr i32 MostPackages = 132;  // a seed has at most this many custom tracks
 
 struct Answer {
     bool isKnown = false;
@@ -14,7 +14,8 @@ struct Answer {
     DedavProvenance provenance;
 };
 struct Answers {
-    std::pair<u32, u64> validFor;  // values of TrackRegistry_Generation and SeedNeeds_Binding
+    // TrackRegistry_Generation and SeedNeeds_Binding when the answers were found; if one of them changes, all answers are dropped
+    std::pair<u32, u64> validFor;
     std::array<Answer, MostPackages> at;
 } s_answers;
 }  // namespace

@@ -16,7 +16,7 @@ static void append(std::string& names, std::string_view name) {
 }
 
 namespace {
-struct Listed {  // what the registry knows about a track
+struct Listed {  // a track's key in the registry, empty if the track is unknown, and whether the track service has it
     std::string key;
     bool isFromService = false;
 };
@@ -33,7 +33,8 @@ static Listed findListed(const CreditQuery& query) {
     }
     for (const RegistryRevision& row : list->revisions) {
         if (row.files.levSha256 != query.levSha256 || row.files.vrmSha256 != query.vrmSha256 || row.key.empty()) continue;
-        if (!listed.key.empty() && listed.key != row.key) return {"", listed.isFromService};  // two tracks claim the same files
+        // two tracks claim the same files, so the registry's credits aren't used
+        if (!listed.key.empty() && listed.key != row.key) return {"", listed.isFromService};
         listed.key = row.key;
         listed.isFromService |= row.trackId > 0;
     }

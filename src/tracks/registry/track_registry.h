@@ -20,12 +20,14 @@ void TrackRegistry_Refresh(bool isForced);
 // ---- which track a level is
 std::string TrackRegistry_CanonicalKey(std::string_view key);    // today's key of a renamed track; other keys stay as they are
 std::string TrackRegistry_KeyForDedavTrack(i32 serviceTrackId);  // empty: unknown, or several tracks claim the number
-// Finds a track by the digests of its level, otherwise by `key`, which becomes the track's present key. False: the registry has no title for the track.
+// Finds a track by its level file's digest, by the shape of its road (`Lev_RoadDigest`) or else by `key`, and sets `key` to the track's present key. False: the
+// registry has no title for the track; `key` may have changed all the same.
 bool TrackRegistry_TitleForTrack(std::string_view levSha256, std::string_view roadDigest, std::string& key, std::string& title);
 std::vector<std::string> TrackRegistry_CreditNames(std::string_view key);
 
 // ---- where a track's files are
-struct DedavProvenance {  // numbers of a track and its files at the track service
+// where the track service has a track: numbers of the track and its two files there, with the registry's names for the track and this revision
+struct DedavProvenance {
     i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;
     std::string key, revision;
 };

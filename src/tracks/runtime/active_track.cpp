@@ -166,7 +166,7 @@ void CustomLoad_Finish() {
     const CustomPackageManifest& track = s_active.package->manifest;
     char race[160];
     LoadTrace_FormatStart(race);
-    CustomTrack_Map();  // examines the map's picture before the first frame needs the result
+    CustomTrack_Map();  // examines the map's picture now and keeps the result, so that the race's first frame isn't late
     RaceClock_MarkLine();
     ApLog_Print("[CustomTracks] custom load of \"%s\" %.12s finished; %s\n", track.title.c_str(), track.pin.c_str(), race);
 }

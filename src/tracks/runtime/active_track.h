@@ -8,10 +8,10 @@ inline constexpr i32 CustomTrackHost = 6;  // the game's level that custom track
 // True if the package can be raced in this way. modeKind: Arcade, TimeTrial or RelicRace of ModeKind.
 bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind, std::string* refusal = nullptr);
 
-// Returns false and changes nothing while another track is active, or if the package can't be raced in this way. `level` has to be the next level that is
-// loaded: loading any other level clears the track.
+// Puts a custom track in place of the game's `level` for the next race. `level` has to be the next level that is loaded: loading any other one clears the
+// track. False: nothing has changed, for example because another custom track is still active.
 bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string* refusal = nullptr);
-// For a race of the seed. `ActiveTrack_IsActiveFor` stays false, so the race can have checks, like races on the game's own tracks.
+// Like `ActiveTrack_Set`, for a race of the seed. `ActiveTrack_IsActiveFor` stays false, so that the race can have checks, like races on the game's own tracks.
 bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refusal = nullptr);
 // The game's level whose sounds the custom track uses is usually chosen by this key and seed. Without a call, the package's pin serves as the key.
 void ActiveTrack_SetMusicKey(const std::string& trackKey, u32 seed);

@@ -11,7 +11,7 @@ struct RecordingUuid {  // identifies lanes that are recorded on the track; at p
     u32 revision;  // at least 1
 };
 struct CustomTrackConfig {
-    std::string levPath, vrmPath;  // empty: none
+    std::string levPath, vrmPath;  // the two files that the player has named; an empty path: not named
     std::optional<RecordingUuid> recordings;
 };
 void CustomTracksConfig_Load();  // call at the program's start; later calls do nothing

@@ -25,8 +25,8 @@ struct {
     std::vector<std::string> uuids;  // UUIDs under which older revisions of the track that is being downloaded may be installed
     u64 expectedBytes = 0, receivedBefore = 0;
     std::vector<Update> updates;   // installed tracks whose older revisions still have to be removed
-    Job<int> cleaning;             // removes older revisions
-    bool lacksMusicCheck = false;  // true: the installed tracks' music still has to be checked against a new catalogue
+    Job<int> cleaning;             // the job that removes the older revisions of one of these tracks
+    bool lacksMusicCheck = false;  // true: a new catalogue has arrived, and installed tracks without music still have to be looked up there
 } s;
 
 template <class Row, class Result> void takeOffers(Offers<Row>& offers, std::optional<JobResult<Result>> result, std::vector<Row> Result::*rows) {
@@ -78,7 +78,8 @@ void takeTrack() {
     end(notes.empty() ? "Installed. Files verified and listed in Play Solo." : notes);
 }
 
-void removeOlderRevisions() {  // one track at a time, the latest update first: it may have replaced an earlier update
+// Handles one track at a time, the latest update first. In the opposite order, an earlier update of the same track would remove the latest one.
+void removeOlderRevisions() {
     s.cleaning.take();
     if (s.updates.empty() || !s.cleaning.isIdle()) return;
     const Update& update = s.updates.back();

@@ -8,7 +8,7 @@ template <class Row> struct Offers {
     OfferState state = OfferState::None;  // Ready also while a newer list is being fetched
     std::vector<Row> rows;
     std::string message;  // why the list, or the track service's part of it, couldn't be fetched
-    u32 generation = 0;   // number of finished fetches, including failed ones
+    u32 generation = 0;   // grows with every finished fetch, even a failed one, so that pages notice a new list or message
 };
 const Offers<CustomDedavRevision>& InstallPump_Tracks();
 const Offers<NativeRacerCatalogueEntry>& InstallPump_Racers();
@@ -27,4 +27,4 @@ const ModDownload& InstallPump_Download();
 std::string ModDownload_Id(const CustomDedavRevision& track);
 std::string ModDownload_Id(const NativeRacerCatalogueEntry& racer);
 
-void InstallPump_Frame();  // call once in each pass of the main loop
+void InstallPump_Frame();  // takes the results of finished downloads, and starts the work that follows from them; call once in each pass of the main loop

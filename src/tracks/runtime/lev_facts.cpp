@@ -42,7 +42,7 @@ static std::vector<Position> roadPositions(const LevPayload& lev) {
 }
 
 std::string Lev_RoadDigest(Bytes lev) {
-    static constexpr u8 Name[] = "VEK road v1";  // the digest includes the terminating 0
+    static constexpr u8 Name[] = "VEK road v1";  // comes first in the digested data, with its final 0
     return Refusal_Catch(nullptr, [&] {
         Refuse_If(lev.size() > MostLevBytes, "too long");
         const std::vector<Position> positions = roadPositions(LevPointerMap_Parse(lev));
@@ -53,7 +53,7 @@ std::string Lev_RoadDigest(Bytes lev) {
     });
 }
 
-// Ignores the pointer map: the game can load files whose map the analyser refuses.
+// Ignores the pointer map, since the game can also load files whose map `LevPointerMap_Parse` refuses.
 static FruitCount countFruit(Bytes file) {
     const char* const refusal = "no instances";
     Refuse_If(file.size() <= 4, refusal);

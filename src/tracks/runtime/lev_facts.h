@@ -3,7 +3,8 @@
 #include "core/digest.h"
 #include <string>
 
-std::string Lev_RoadDigest(Bytes lev);  // digest of the shape of the ground on which karts drive; the rest of the file doesn't matter. Empty after a failure
+// Digest of the shape of the ground on which karts drive. So a track is recognised even if the rest of its level file was changed. Empty after a failure.
+std::string Lev_RoadDigest(Bytes lev);
 
 struct FruitCount {
     u32 crates, loose, guaranteed;

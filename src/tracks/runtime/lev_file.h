@@ -13,7 +13,7 @@ struct LevPayload {
 
     bool isListed(u64 slot) const { return slot % 4 == 0 && slot < bytes.size() && isPointer[slot / 4]; }
     bool holds(u64 at, u64 size) const { return at <= bytes.size() && bytes.size() - at >= size; }
-    template <class T> T get(u64 at) const {  // only if `holds` is true
+    template <class T> T get(u64 at) const {  // copies a value out of the payload; only allowed if `holds` is true for the value's bytes
         T value;
         std::memcpy(&value, bytes.data() + at, sizeof(T));
         return value;

@@ -47,7 +47,7 @@ static void analyseLev(Bytes lev, Bytes vrm, LevelReport& report) {
     startReport(report, lev, vrm);
     std::string text;
     const bool passed = LevelReport_AnalyseLev(lev, report, &text);
-    report.filesPassed = false;  // becomes true only after both files have passed
+    report.filesPassed = false;  // `LevelReport_AnalyseLev` sets this for the level alone, but the textures are still to be checked
     if (passed) return;
     if (text.empty()) text = "LEV analysis failed";
     for (LevelDetection& detection : report.detections) detection = {LevelVerdict::Error, text};

@@ -9,13 +9,13 @@ struct LevelPair {
     LevelReport report;
 };
 
-// LevelPair_Acquire and LevelPair_AcquireAndVerify leave the pair empty after a failure.
+// `LevelPair_Acquire` only reads the files, and `LevelPair_Verify` checks what was read. If one of the first two functions fails, the pair is empty.
 bool LevelPair_Acquire(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error = nullptr);
 bool LevelPair_AcquireAndVerify(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error = nullptr);
 bool LevelPair_Verify(LevelPair& pair, std::string* error = nullptr);
 bool LevelFiles_VerifyReport(const std::string& levPath, const std::string& vrmPath, LevelReport& report, std::string* error = nullptr);
 
-// Fills the report, except for the digests, which stay as they are.
+// Checks a level and its textures, and fills the report. Only the report's digests aren't computed: they stay as the caller has set them.
 bool LevelReport_VerifyFiles(Bytes lev, Bytes vrm, LevelReport& report, std::string* error = nullptr);
 
 struct WeaponCratePlace {

@@ -25,7 +25,7 @@ struct LevelDetection {
 };
 
 struct LevelReport {
-    std::string levSha256, vrmSha256;  // 64 lower-case hexadecimal digits
+    std::string levSha256, vrmSha256;  // digests of both files, as 64 lower-case hexadecimal digits; the functions below don't set them
     u32 levBytes = 0, vrmBytes = 0;
     bool filesPassed = false;  // true: the level file is sound, and so is the texture file if LevelReport_VerifyFiles has checked both
     LevelCounts counts = {};
@@ -38,5 +38,5 @@ struct LevelReport {
 bool LevelReport_AnalyseLev(Bytes lev, LevelReport& report, std::string* error = nullptr);
 
 bool LevelReport_IsRaceReady(const LevelReport* report, std::string* refusal = nullptr);  // true: fit for a race with computer karts
-bool LevelReport_IsLapReady(const LevelReport* report, std::string* refusal = nullptr);   // true: fit for a time trial
+bool LevelReport_IsLapReady(const LevelReport* report, std::string* refusal = nullptr);   // true: fit for races without computer karts, such as time trials
 bool LevelReport_HasEnoughFruit(const LevelReport& report);                               // true: has at least the ten fruit that a Quenna check needs

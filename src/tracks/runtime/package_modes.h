@@ -4,5 +4,7 @@
 
 // number of laps, 1 to 7: 3 if the package gives none; 0 if its number can't be used
 i32 VerifiedPackage_ReadLaps(const VerifiedPackage& package, std::string* error = nullptr);
-bool VerifiedPackage_CheckRaceMode(const VerifiedPackage& package, std::string* refusal = nullptr);  // true: can be raced against computer karts
-bool VerifiedPackage_CheckLapMode(const VerifiedPackage& package, std::string* refusal = nullptr);   // true: can be raced in a time trial
+// true: the track is fit for races against computer karts, and its number of laps can be used
+bool VerifiedPackage_CheckRaceMode(const VerifiedPackage& package, std::string* refusal = nullptr);
+// true: the track is fit for races without computer karts, and its number of laps can be used; a number that can't be used is logged
+bool VerifiedPackage_CheckLapMode(const VerifiedPackage& package, std::string* refusal = nullptr);

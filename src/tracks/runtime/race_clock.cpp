@@ -12,7 +12,7 @@ static struct {
 static void set(i64& mark, i64 before) {
     if (!before || mark) return;
     mark = std::time(nullptr);
-    if (mark < before) s_marks = {};  // the computer's clock was set back
+    if (mark < before) s_marks = {};  // the computer's clock was set back, so this race isn't measured
 }
 
 void RaceClock_Begin() { s_marks = {std::time(nullptr), 0, 0}; }

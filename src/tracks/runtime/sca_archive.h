@@ -9,8 +9,9 @@ struct ScaView {  // parts of a valid music file; they point into the data that 
     u32 sampleCount = 0;
     u32 units = 0;  // size of all samples, in units of 8 bytes
 
-    u32 sampleId(u32 index) const;  // number in the game's table of samples
+    u32 sampleId(u32 index) const;  // the sample's index in the table of samples of the game's own sound archive; 0 if `index` is too high
     u32 sampleSize(u32 index) const;
 };
-// tableSize: size of the game's table of samples; the numbers of the music's samples must be smaller. view: may be null.
+// Checks a music file, and fills `view` if the file is valid. tableSize: number of samples in the game's own sound archive; the file may only use numbers below
+// it.
 bool Sca_Validate(Bytes file, u32 tableSize, ScaView* view = nullptr, std::string* error = nullptr);

@@ -16,7 +16,8 @@ struct Library {
     bool isRead = false, wantsScan = false, installs = false, scans = false;
     std::vector<std::string> inbox;  // folders of packages in the inbox that still have to be installed
     std::vector<RefusedFile> refused;
-    u32 scansDone = 0, store = 0;  // store: PackageStore_Generation when the last scan began
+    // store: PackageStore_Generation when the last scan began; if that number has grown since, packages were installed or removed, and a new scan is needed
+    u32 scansDone = 0, store = 0;
     std::string status;
 } s;
 
@@ -41,7 +42,8 @@ std::vector<std::string> listInbox() {
 }
 
 void begin() {
-    if (!std::exchange(s.isRead, true)) TrackList_LoadCatalogue(s.list, Path_Join(assets(), "tracks/library.catalog"));  // the catalogue may be missing
+    // without this file, the list has only installed tracks
+    if (!std::exchange(s.isRead, true)) TrackList_LoadCatalogue(s.list, Path_Join(assets(), "tracks/library.catalog"));
     s.wantsScan = true;
     s.inbox = listInbox();
 }
@@ -110,7 +112,7 @@ bool TrackLibrary_Pump(bool reset) {
 bool TrackLibrary_InstallInbox(bool reset) {
     if (reset) s.inbox = listInbox();
     if (s.installs) takeInstall();
-    if (s.scans) takeScan();  // a page that is closed by now may have started this scan
+    if (s.scans) takeScan();  // `startNext` also starts scans, and a page that is closed by now may have started one
     if (!s.installs && !s.scans && !s.inbox.empty()) startNext();
     return s.installs || !s.inbox.empty();
 }

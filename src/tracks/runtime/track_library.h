@@ -10,7 +10,7 @@ bool TrackLibrary_Pump(bool reset);
 // Installs the packages in the inbox, for callers that don't need the list. Call it with `reset` first, which looks for packages, then in every frame until it
 // returns false.
 bool TrackLibrary_InstallInbox(bool reset);
-bool TrackLibrary_IsLoaded();                            // true: a scan has ended since the program's start
-u32 TrackLibrary_Generation();                           // grows with each finished scan of the installed tracks, after which the list may have changed
+bool TrackLibrary_IsLoaded();   // false: the installed tracks haven't been scanned since the program's start, so the list may lack them
+u32 TrackLibrary_Generation();  // grows with each finished scan of the installed tracks, after which the list may have changed
 const std::vector<RefusedFile>& TrackLibrary_Refused();  // files refused by the last search of the track folders, or by an installation
 const std::string& TrackLibrary_Status();                // what the player should know about the last installation or scan; usually empty

@@ -67,7 +67,7 @@ bool TrackList_Replace(TrackList& list, std::vector<TrackListEntry> entries) {
     return true;
 }
 
-// The file has "VEKLB001", the number of tracks (u32), and four texts for each track, each after its length (u32).
+// The file has "VEKLB001", the number of tracks (u32), and for each track its pin, title, version and author. Each of these texts comes after its length (u32).
 bool TrackList_ParseCatalogue(TrackList& list, Bytes file) {
     static constexpr char Magic[] = "VEKLB001";
     static constexpr const char* Sentence = "damaged catalogue";

@@ -19,7 +19,7 @@ struct TrackListEntry {
     std::string status;                      // shown to the player only if the track is damaged: the reason and a cure
     u32 modeBits = 0;                        // bits of RacedAs for the races that the track's files allow; 0 until the files have been checked
     bool installed = false, failed = false;  // failed: the package is in the store, but damaged; `installed` is false for it
-    bool listed = false;                     // installed and not switched off
+    bool listed = false;                     // true: menus offer the track for races, since it's installed and not switched off
     PackagePresentation presentation = {};   // empty for tracks that aren't installed
 };
 

@@ -8,13 +8,15 @@
 
 extern std::vector<PackageRecord> g_managedPackages;  // tracks that the track manager serves; none at present
 
-bool TrackManager_IsManaged(const TrackListEntry& track);  // the functions below are about the last track for which this was true
+// true: the track manager serves this track. The functions below are about the last track for which this was true
+bool TrackManager_IsManaged(const TrackListEntry& track);
 bool TrackManager_IsReady();
 bool TrackManager_HasRelicRace();
 
 // These two functions return their result as a text for the player.
 std::string TrackManager_FinishSetup();
-std::string TrackManager_ExportYaml(bool toFile);  // false: copies the YAML to the clipboard
+std::string TrackManager_ExportYaml(bool toFile);  // true: saves the YAML in <assets>/tracks/; false: copies it to the clipboard
 
 std::optional<TrackRaceData> TrackManager_RelicTimes();
-bool TrackManager_SetRelicTimes(const std::optional<TrackRaceData>& times);  // none: removes the player's times
+// stores the player's relic times for the track, or removes them if `times` is none; false: failed
+bool TrackManager_SetRelicTimes(const std::optional<TrackRaceData>& times);

@@ -8,6 +8,6 @@ inline constexpr u32 VramWidth = 1024, VramHeight = 512;
 
 struct VrmImage {
     VramImage place;
-    Bytes pixels;  // two bytes each, row by row
+    Bytes pixels;  // 16-bit words of the video memory, row by row; for pictures with a palette, each word has two or four pixels
 };
 std::vector<VrmImage> VrmFile_Images(Bytes file);  // throws a Refusal if the file is damaged

@@ -3,5 +3,6 @@
 #include "tracks/registry/racer_package.h"
 
 std::vector<NativeRacerCatalogueEntry> RacerDownload_FetchList();
-RacerPortrait RacerDownload_FetchPortrait(const NativeRacerCatalogueEntry& racer, const std::string& cacheFolder);  // fetched once, then read from a file
+// returns the picture that is saved in `cacheFolder`; if there is none, downloads and saves it
+RacerPortrait RacerDownload_FetchPortrait(const NativeRacerCatalogueEntry& racer, const std::string& cacheFolder);
 void RacerDownload_Install(const NativeRacerCatalogueEntry& racer, const std::string& racersFolder);

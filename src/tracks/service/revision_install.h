@@ -11,7 +11,8 @@ struct RevisionInstall {
 struct RevisionInstalled {
     std::string pin, notes;  // notes: why the companion wasn't installed; empty if nothing failed
 };
-RevisionInstalled SourceRevision_InstallJob(const RevisionInstall& install);  // only for jobs; throws if the revision itself fails
+// only for jobs; throws if `revision` can't be installed, even if the companion was
+RevisionInstalled SourceRevision_InstallJob(const RevisionInstall& install);
 
-// The other revision of the same track that its relic race needs; null if none is known.
+// Another revision of the same track, which its relic race needs. Null for most tracks, since their relic race uses the same revision as their other races.
 const CustomDedavRevision* TrackService_FindRelicCompanion(const TrackCatalogue& catalogue, const CustomDedavRevision& revision);

@@ -11,7 +11,7 @@ struct DownloadStatus {
 DownloadStatus TrackDownload_GetStatus();
 
 struct SeedTrackDownload {
-    std::string tracksFolder, folder;                 // <assets>/tracks, and in it the track's own folder
+    std::string tracksFolder, folder;                 // full paths: <assets>/tracks, and the track's own folder in it
     i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // numbers at the track service; 0: unknown
     std::string address;                              // address of the track's list of downloads; only needed if `trackId` is 0
     std::string version;                              // version of the package; also chooses a file whose number is unknown
@@ -32,7 +32,7 @@ struct MissingTrack {
     ConsentDecision consent;
 };
 struct MissingTracks {
-    std::vector<std::size_t> downloadable;  // indices in the list of missing tracks
+    std::vector<std::size_t> downloadable;  // the tracks that can be downloaded, as indexes of the list that `TrackDownload_ExplainRefusal` was given
     u64 bytes = 0;
     std::string refusal;  // text for the player if nothing can be downloaded: the reason
 };

@@ -3,8 +3,9 @@
 #include "tracks/service/track_catalogue.h"
 #include "tracks/store/package_presentation.h"
 
-std::string TrackPage_PackageUuid(i32 serviceTrackId);                              // the same for every revision of the track and on every machine
-std::vector<std::string> TrackPage_PackageUuids(const CustomDedavRevision& track);  // UUIDs that installed packages of the track can have
+std::string TrackPage_PackageUuid(i32 serviceTrackId);  // the same for every revision of the track and on every machine
+// UUIDs that installed packages of the track can have: one from the repository of tracks, and one made from the track's number at the track service
+std::vector<std::string> TrackPage_PackageUuids(const CustomDedavRevision& track);
 
 // throws a Refusal after any failure
 std::vector<u8> TrackService_DownloadRevisionFile(const CustomDedavRevision& revision, const DedavMediaFile& file, const ConsentQuery& consent);

@@ -26,7 +26,7 @@ constexpr int Busy = 429;
 struct Attempt {
     int status = 0;
     int retryAfter = -1;
-    bool isBroken = false;  // the transfer ended early
+    bool isBroken = false;  // true: the connection ended during the transfer, so another attempt may succeed
     std::string detail;     // why the request failed; empty if it worked
 };
 }  // namespace
@@ -58,7 +58,7 @@ static HostPauses& pauses() {
     return *instance;
 }
 
-static int secondsUntil(Clock::time_point time) {  // rounded up
+static int secondsUntil(Clock::time_point time) {  // rounded up; 0 if `time` has passed
     const auto left = std::chrono::ceil<seconds>(time - Clock::now()).count();
     return static_cast<int>(std::max<i64>(left, 0));
 }

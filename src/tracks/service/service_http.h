@@ -13,4 +13,5 @@ std::vector<u8> TrackService_GetFromService(const std::string& path, std::size_t
 u64 TrackService_GetReceivedBytes();              // bytes that all requests have received since the program's start
 int TrackService_GetBusyWait(std::string& text);  // seconds until a busy track service is asked again; 0: no request waits. text: for the player
 
-bool TrackService_PathFromServiceUrl(std::string_view address, std::string& path);  // false: no valid address of the track service
+// sets `path` to the part of the address behind the host. False: this is no address of the track service, and `path` is unchanged
+bool TrackService_PathFromServiceUrl(std::string_view address, std::string& path);

@@ -10,11 +10,13 @@
 bool TrackCatalogue_StartRefresh(const std::string& assets, const TrackCatalogue& before);
 std::optional<JobResult<CatalogueResult>> TrackService_TakeCatalogue();
 
-// Also false if the author doesn't allow the download. The companion is installed, too, if it's pinned for the relic race and its download is allowed.
+// Also false if the author doesn't allow the download. `companion` is only installed if the track's relic race is known to need it, and if its own download is
+// allowed.
 bool TrackService_StartRevisionInstall(const RevisionInstall& install);
 std::optional<JobResult<RevisionInstalled>> TrackService_TakeRevisionResult();
 
-bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std::string& assets);  // fetches music that installed packages lack
+// fetches music that installed packages lack, as far as the catalogue has it
+bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std::string& assets);
 std::optional<JobResult<int>> TrackService_PollInstalledSweep();  // number of installed packages that now have music from the catalogue
 
 struct FetchedPicture {
@@ -35,4 +37,4 @@ bool RacerDownload_StartPortraitFetch(const NativeRacerCatalogueEntry& racer, co
 std::optional<JobResult<FetchedPortrait>> TrackService_TakeRacerPortrait();
 
 bool RacerDownload_StartInstall(const NativeRacerCatalogueEntry& racer, const std::string& racersFolder);
-std::optional<JobResult<std::string>> TrackService_TakeRacerInstallResult();  // the racer's id
+std::optional<JobResult<std::string>> TrackService_TakeRacerInstallResult();  // after a success, `value` is the installed racer's id

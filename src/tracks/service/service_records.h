@@ -33,10 +33,11 @@ std::string DedavJson_ReadPinText(const nlohmann::json& value, const char* sente
 u32 DedavJson_ReadModeTags(const nlohmann::json& value);  // bits of DedavMode; skips tags that have no bit there
 
 DedavPermission DedavPermission_Get(const nlohmann::json& track);
-void DedavTargetTimes_Read(const nlohmann::json& track, TrackRaceData& race);  // changes nothing unless all three relic times are valid
+// sets the relic times of `race`; changes nothing unless the track has three valid ones
+void DedavTargetTimes_Read(const nlohmann::json& track, TrackRaceData& race);
 
 DedavMediaFile DedavMediaFile_ReadPinnedFile(const nlohmann::json& entry);
 std::string DedavMediaFile_Path(i32 trackId, int apiVersion, i32 id);
 DedavMediaFile DedavMediaFile_ReadDownload(const nlohmann::json& row, i32 trackId, int apiVersion);
-// The only current music of the track, or of `version` if one is given; empty if there is none or more than one.
+// The only current music of the track, or of `version` if one is given; `id` is 0 if there is none or more than one. Throws if the music's record is damaged.
 DedavMediaFile DedavMediaFile_FindCurrentMusic(const nlohmann::json& downloads, i32 trackId, int apiVersion, const std::string* version = nullptr);

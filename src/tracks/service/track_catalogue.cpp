@@ -26,12 +26,12 @@ static bool isBefore(const CustomDedavRevision& a, const CustomDedavRevision& b)
 
 // ---- the track service
 namespace {
-struct Revision {  // the service's records of one version's files
+struct Revision {  // the service's records of one version's files; a complete version has one level and one texture file
     std::vector<const Json*> lev, vrm;
 };
 using Revisions = std::map<std::string, Revision>;
 
-class Ids {  // refuses a number that was added before
+class Ids {  // numbers that must differ: throws if a number is added twice
 public:
     explicit Ids(const char* refusal) : m_refusal(refusal) {}
     void add(i32 id) { Refuse_If(!m_seen.insert(id).second, m_refusal); }

@@ -26,8 +26,9 @@ struct CustomDedavRevision {
 using TrackCatalogue = std::vector<CustomDedavRevision>;
 inline constexpr std::size_t MostCatalogueRows = 1024;
 
-TrackCatalogue TrackCatalogue_ParseService(const nlohmann::json& document);                        // document: {"data": [tracks]}; throws if a rule is broken
-void TrackCatalogue_MergeRepositoryIndex(TrackCatalogue& catalogue, const nlohmann::json& index);  // if this throws, `catalogue` is unchanged
+TrackCatalogue TrackCatalogue_ParseService(const nlohmann::json& document);  // document: {"data": [tracks]}; throws if a rule is broken
+// adds the tracks from the repository's index.json; if this throws, `catalogue` is unchanged
+void TrackCatalogue_MergeRepositoryIndex(TrackCatalogue& catalogue, const nlohmann::json& index);
 // adds rows that were read earlier; if this throws, `catalogue` is unchanged
 void TrackCatalogue_MergeRepository(TrackCatalogue& catalogue, TrackCatalogue repository);
 // For a revision that the registry knows: sets the registry's digests and race data. Race data without relic times never replaces a known number of laps.

@@ -25,7 +25,7 @@ constexpr std::size_t Texels = TrackPictureWidth * TrackPictureHeight, TexelByte
 constexpr std::size_t MostJpegBytes = 1 << 20;
 constexpr int LongestSide = 2048;
 constexpr char Magic[4] = {'C', 'T', 'P', '1'};
-constexpr std::size_t HeaderBytes = 8;  // the magic and the id of the download
+constexpr std::size_t HeaderBytes = 8;  // a saved picture begins with `Magic` and the number of the photo's download (i32), so that a new photo is noticed
 }  // namespace
 
 static TrackPicture texelsOf(const u8* data) {
@@ -89,7 +89,7 @@ TrackPicture TrackPicture_DecodeJpeg(Bytes file) {
     const std::unique_ptr<u8, void (*)(void*)> pixels(stbi_load_from_memory(file.data(), size, &width, &height, &channels, 3), stbi_image_free);
     if (!pixels) return {};
 
-    const bool isWide = 3 * height < 2 * width;  // the picture shows the middle of the photo, with sides of 3:2
+    const bool isWide = 3 * height < 2 * width;  // takes the middle of the photo, with sides of 3:2, as the picture has them on the screen
     const int cropWidth = isWide ? std::max(height * 3 / 2, 1) : width, cropHeight = isWide ? height : std::max(width * 2 / 3, 1);
     const int left = (width - cropWidth) / 2, top = (height - cropHeight) / 2;
     TrackPicture picture;

@@ -15,6 +15,8 @@ struct BuiltinPackage {
 };
 extern BuiltinPackage g_builtinPackage;
 
-bool CustomPackage_EnsureBuiltins(const std::string& assets, std::string* error = nullptr);  // installs the venue; also true if its source files aren't there
+// installs the venue and removes its other revisions; also true if its source files aren't there
+bool CustomPackage_EnsureBuiltins(const std::string& assets, std::string* error = nullptr);
 bool PackageStore_IsBuiltinPackageUuid(std::string_view uuid);
-bool TrackPins_MatchKnownPair(std::string_view levSha256, std::string_view vrmSha256);  // true for the venue's files, also for those of its relic race
+// true for the files of Malgrim Vortex, also for those of its relic race
+bool TrackPins_MatchKnownPair(std::string_view levSha256, std::string_view vrmSha256);

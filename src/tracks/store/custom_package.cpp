@@ -11,7 +11,7 @@ static Job<InboxInstall> s_install;
 static Job<StoreScan> s_scan;
 static Job<PreparedTrack> s_preparation;
 
-// If a job has thrown, the result's message has the reason.
+// Returns the result of a job that has ended. If the job has thrown, `message` has the reason.
 template <class Result> static std::optional<Result> take(Job<Result>& job) {
     auto ended = job.take();
     if (!ended) return {};

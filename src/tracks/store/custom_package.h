@@ -22,7 +22,7 @@ bool CustomPackage_StartStoreScan(const std::string& assets);
 std::optional<StoreScan> CustomPackage_TakeStoreScan();
 
 struct PreparedTrack {
-    PackageHolder package = {};  // null: the track can't be raced
+    PackageHolder package = {};  // null: the track can't be raced, and `message` has the reason
     std::string message;
 };
 bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pin);  // loads an installed track for a race, and checks all of its files

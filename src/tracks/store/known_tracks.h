@@ -6,7 +6,7 @@
 struct KnownText {
     std::string_view from, to;
 };
-struct KnownPatchTitle {  // title of a track from a patched disc
+struct KnownPatchTitle {  // a title for the level with a certain number in the archive of a certain patched disc
     std::string_view patchSha256;
     i32 archiveIndex;
     std::string_view title;
@@ -35,9 +35,9 @@ struct KnownTracks {
     std::span<const KnownText> aliases = {};                // former track key -> today's
     std::span<const KnownText> titles = {};                 // track key -> title
     std::span<const KnownText> levelTitles = {};            // digest of a level file -> title
-    std::span<const std::string_view> vagueTitles = {};     // titles that `levelTitles` may replace
+    std::span<const std::string_view> vagueTitles = {};     // titles that say too little about a track, so that a title from `levelTitles` replaces them
     std::span<const KnownPatchTitle> generatedTitles = {};  // titles that the import made up, to be replaced by better ones
-    std::span<const KnownPatchTitle> patchTitles = {};      // the right titles for tracks from patches
+    std::span<const KnownPatchTitle> patchTitles = {};      // titles for imported tracks whose patch has no titles of its own
     std::span<const KnownTrackFiles> files = {};
     std::span<const KnownPair> lapTerrainPairs = {};      // tracks that count as having one lap, whatever number their package gives
     std::span<const KnownPair> venuePairs = {};           // digests of the files of Malgrim Vortex: the usual pair, then the pair for its relic race
@@ -57,7 +57,8 @@ struct KnownFilesMatch {
     const KnownTrackFiles* files;  // null if the files are unknown
     std::string_view alsoIn;       // name of another patch that has the same level; empty: none is known
 };
-KnownFilesMatch BuiltinPins_FindByDigest(std::string_view levSha256, std::string_view vrmSha256, bool patchesOnly = false);  // an empty VRM digest matches any
+// an empty VRM digest matches any. patchesOnly: ignores files of the track service
+KnownFilesMatch BuiltinPins_FindByDigest(std::string_view levSha256, std::string_view vrmSha256, bool patchesOnly = false);
 
 // Finds the files' numbers at the track service without a registry. The key and revision in `provenance` don't change.
 bool BuiltinPins_RetailIdentity(std::string_view levSha256, std::string_view vrmSha256, DedavProvenance& provenance);

@@ -60,7 +60,7 @@ struct PinnedFile {    // what a search for a pinned file in a folder has found
     std::string path;  // empty: the pinned file wasn't found
     u64 bytes = 0;
     int candidates = 0;
-    std::string oddName;  // name of a file that was skipped because of characters in the name
+    std::string oddName;  // a file that was skipped, since its name has blanks, accents or other unusual characters; the player is asked to rename it
     bool hasUnreadable = false;
 };
 }  // namespace

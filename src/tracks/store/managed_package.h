@@ -42,7 +42,8 @@ struct ManagerPackageState {
     bool isFruitKnown = false;
     FruitCount fruit = {};
 };
-[[gnu::format(printf, 3, 4)]] ManagerState StatusMsg_Set(ManagerPackageState& status, ManagerState state, const char* format, ...);  // returns `state`
+// sets the state and its message for the player; returns `state`, so that the caller can return it, too
+[[gnu::format(printf, 3, 4)]] ManagerState StatusMsg_Set(ManagerPackageState& status, ManagerState state, const char* format, ...);
 bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, ManagerPackageState& status);
 ManagerState PackageOriginal_Scan(const std::string& assets, const PackageRecord& record, ManagerPackageState& status);  // checks the files and the manifest
 bool PackageRecord_MatchesVerified(const PackageRecord& record, const ManagerPackageState& status);
@@ -59,7 +60,7 @@ ManagerState PinnedFiles_Find(const std::string& original, const std::string& le
                               ManagerPackageState& status);
 bool File_HasSha256(const std::string& path, std::string_view pinned);
 
-namespace TrackCapability {  // what the descriptor of a track may claim
+namespace TrackCapability {  // bits for what a track's descriptor says about the track: the races for which it is fit, VEK tokens, and enough Quenna
 inline constexpr u32 TimeTrial = 0x1, Arcade = 0x2, Relic = 0x4, VekTokens = 0x8, Quenna = 0x10, Known = 0x1F;
 }
 // Returns the bits of refused claims: unknown ones, and those among `checked` that the files don't support. Never 0 if the report is null or the files are

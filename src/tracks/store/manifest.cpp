@@ -17,7 +17,7 @@ using Json = nlohmann::json;
 
 static constexpr std::size_t FewestFiles = 2, MostFiles = 32;
 static constexpr std::size_t UuidBytes = 36, MostVersionBytes = 64, MostTitleBytes = 640, MostRoleBytes = 23, MostPathBytes = 240, DigestBytes = 64;
-static constexpr std::size_t MostNameBytes = 96;  // bytes in the name of a folder or file
+static constexpr std::size_t MostNameBytes = 96;  // longest name of a single folder or file in a path, in bytes
 static constexpr u32 MostContract = 65535;
 static constexpr JsonRules s_rules = {16, "Manifest nesting exceeds limit", "Duplicate manifest key"};
 

@@ -9,7 +9,7 @@
 inline constexpr std::size_t MostManifestBytes = 65536;
 
 struct PackageFile {
-    std::string role, path, sha256;  // path within the package, with '/'
+    std::string role, path, sha256;  // role: what the file is, for example "lev"; path: within the package, with '/'
     u32 bytes;
 };
 
@@ -22,6 +22,7 @@ struct CustomPackageManifest {
 
 std::string CustomPackage_VersionOf(std::string_view revision);  // makes a manifest's version from a revision's name: "v2" becomes "2.0.0"
 CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin);  // throws if the text breaks a rule or doesn't match the pin
-std::string CustomPackage_PinOf(std::string_view text);                              // computes the pin of a manifest's text; throws if the text breaks a rule
-std::string CustomPackage_FormatManifest(const CustomPackageManifest& manifest);     // doesn't check the manifest, and ignores its pin
-std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest);  // empty unless the text matches the manifest's own pin
+std::string CustomPackage_PinOf(std::string_view text);                           // computes the pin of a manifest's text; throws if the text breaks a rule
+std::string CustomPackage_FormatManifest(const CustomPackageManifest& manifest);  // doesn't check the manifest, and ignores its pin
+// the manifest's text; empty if the manifest breaks a rule or doesn't match its own pin
+std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest);

@@ -6,4 +6,5 @@
 
 std::vector<u8> PackageFile_ReadBounded(const std::string& package, std::string_view path, u64 most);  // throws unless the file has 1 to `most` bytes
 CustomPackageManifest PackageFile_ReadManifest(const std::string& package, std::string_view pin);
-void PackageFile_WriteNew(const std::string& package, std::string_view path, Bytes data);  // also makes the folders; the data is on the disk when this returns
+// throws if the file already exists. Also makes the folders; the data is on the disk when this returns
+void PackageFile_WriteNew(const std::string& package, std::string_view path, Bytes data);

@@ -8,4 +8,5 @@ struct PackageInbox {
     std::vector<RefusedFile> refused;
 };
 PackageInbox PackageInbox_List(const std::string& assets);
-RefusedFile PackageInbox_Refuse(const std::string& assets, const std::string& folder, const std::exception& failure);  // explains a failed installation
+// explains to the player why the package in this folder of the inbox couldn't be installed
+RefusedFile PackageInbox_Refuse(const std::string& assets, const std::string& folder, const std::exception& failure);

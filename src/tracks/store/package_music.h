@@ -10,7 +10,7 @@ struct PackageMusic {
     std::string sha256;
     i32 mediaId = 0;  // the music's number at the track service
 };
-// Damaged music counts as missing, and doesn't affect the track itself.
+// Returns the music that was fetched later. Damaged music counts as missing: `archive` is empty, and the track can still be raced.
 PackageMusic PackageMusic_ReadCompanion(const std::string& package, std::string_view pin);
 bool PackageMusic_HasCompanion(const std::string& package);  // also true if the music is damaged
 

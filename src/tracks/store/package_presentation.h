@@ -5,14 +5,14 @@
 
 struct PackagePresentation {
     std::string author, game;
-    // Numbers at the track service; 0: unknown.
+    // Numbers at the track service; 0: unknown. A package that was downloaded for a seed has the track's number only in `sourceTrackId`.
     i32 dedavTrackId = 0, levMediaId = 0, vrmMediaId = 0, scaMediaId = 0;
     i32 dedavAuthorId = 0, sourceTrackId = 0;
 
     std::string trackKey;
     bool raceReady = false, lapReady = false;
     std::string raceRefusal, lapRefusal;
-    i32 laps = 0;                  // 0: unreadable or too many
+    i32 laps = 0;                  // number of laps, 3 if the package gives none; 0: unreadable or too many
     bool hasRaceSettings = false;  // true: the package has a readable number of laps of its own
     std::string levSha256, vrmSha256;
     u32 levBytes = 0, vrmBytes = 0;
@@ -37,5 +37,5 @@ struct InstalledRevisionRecord : PackagePresentation {
     const std::string& title() const { return displayTitle.empty() ? manifest.title : displayTitle; }
 };
 
-InstalledRevisionRecord PackagePresentation_Read(const VerifiedPackage& package);  // sets everything but `manifestTime`
+InstalledRevisionRecord PackagePresentation_Read(const VerifiedPackage& package);  // sets everything except `manifestTime`, which only PackageStore_Scan knows
 PackagePresentation PackagePresentation_ForPackage(const VerifiedPackage& package);

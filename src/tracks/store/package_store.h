@@ -12,13 +12,14 @@ std::string PackageStore_PackageFolder(const std::string& assets, std::string_vi
 Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error = nullptr);
 // Installs <assets>/tracks/inbox/<pin>/, which stays where it is until the track is removed. Throws if the installation fails.
 Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin);
-inline constexpr const char* RemovedMark = "removed-";  // prefix of a removed track's folder in the inbox
+inline constexpr const char* RemovedMark = "removed-";  // prefix for a removed track's folder in the inbox, so that the track isn't installed anew
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error = nullptr);
 u32 PackageStore_Generation();  // number of installations and removals by this copy of the program; for any thread
 
 inline constexpr int MostDamagedPackages = 64;  // largest number of damaged packages that a scan reports
 struct PackageScan {
-    std::function<void(const InstalledRevisionRecord& record)> visit;  // also called for damaged packages, up to MostDamagedPackages
+    // called for each package that passes `filter`, but for no more than MostDamagedPackages damaged ones
+    std::function<void(const InstalledRevisionRecord& record)> visit;
     // Optional. False skips a package and saves the slow verification. manifest: null if it couldn't be read.
     std::function<bool(const std::string& pin, const CustomPackageManifest* manifest)> filter = {};
     std::function<bool()> isCancelled = {};

@@ -5,4 +5,5 @@
 #include <optional>
 
 std::optional<TrackRaceData> CustomPackage_GetRelicTargets(const VerifiedPackage& package, std::string* error = nullptr);
-i32 CustomPackage_GetRaceLaps(const VerifiedPackage& package, std::string* error = nullptr);  // 0 if the package has none, and after a failure
+// 1 to 127, although races can have only 7 laps; 0 if the package has no valid number
+i32 CustomPackage_GetRaceLaps(const VerifiedPackage& package, std::string* error = nullptr);

@@ -1,4 +1,4 @@
-// What a seed maker must know about an installed track.
+// Describes an installed track for seed makers, in JSON: its files, its races, and what can be collected there.
 #pragma once
 #include "tracks/store/verified_package.h"
 
@@ -6,5 +6,6 @@ struct SeedDescriptor {
     std::string key, revision, json;
     bool hasLaps;  // false: the package has no valid number of laps, and so no relic race
 };
-// The key is made from the package unless one is given. Throws if there can't be a descriptor.
+// key: under which seeds list the track; empty: the package's own key. Throws if the track can't be described, for example because key and version are too
+// long.
 SeedDescriptor SeedDescriptor_Of(const VerifiedPackage& package, const std::string& key = {});

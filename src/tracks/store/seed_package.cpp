@@ -30,7 +30,7 @@ bool SeedPackage_FindInstalled(const std::string& assets, const SeedTrack& track
     return true;
 }
 
-static std::string hintFor(const SeedTrack& track) {  // empty if no source for the files is known
+static std::string hintFor(const SeedTrack& track) {  // sentence for the player about where the track's files can be had; empty if no source is known
     static constexpr std::string_view WebScheme = "https://";
     const KnownFilesMatch known = BuiltinPins_FindByDigest(track.levSha256, track.vrmSha256);
     if (!known.files) return {};

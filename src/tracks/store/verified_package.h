@@ -27,4 +27,5 @@ struct PackageInput {
 // Takes the complete set of files, in any order. Throws if a check fails.
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(std::string_view manifest, std::string_view pin, std::vector<PackageInput> inputs);
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(CustomPackageManifest manifest, std::vector<PackageInput> inputs);
-bool VerifiedPackage_AttachSoundArchive(VerifiedPackage& package, std::vector<u8> archive, i32 mediaId = 0);  // call only once, before the package is shared
+// adds music that the manifest doesn't list; call only once, before the package is shared
+bool VerifiedPackage_AttachSoundArchive(VerifiedPackage& package, std::vector<u8> archive, i32 mediaId = 0);

@@ -102,7 +102,7 @@ BlockCache::Answer BlockCache::load(VcdiffSource& source) {
     return Answer::Loaded;
 }
 
-// Applies one patch, from its first byte to its end.
+// Runs the decoder from a patch's first byte to its end, and carries out what the decoder asks for.
 class Applier {
 public:
     explicit Applier(const DiscPatchRequest& request) : m_request(request), m_cache(request) {}

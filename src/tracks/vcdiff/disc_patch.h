@@ -9,7 +9,7 @@ enum DiscPatchResult : i32 {
     DiscPatch_NotAPatch = -1,
     DiscPatch_UnsupportedCompression = -2,
     DiscPatch_OtherSource = -3,  // a checksum differs: usually the patch was made for another disc image
-    DiscPatch_OtherDisc = -4,    // the patch copies from far beyond the end of the disc
+    DiscPatch_OtherDisc = -4,    // the patch copies from far beyond the disc's end, so it was made for a longer image
     DiscPatch_Stopped = -5,      // `writeTarget` has returned 0
     DiscPatch_Cancelled = -6,    // the job in which the patch runs has to stop
     DiscPatch_NoChecksums = -7,

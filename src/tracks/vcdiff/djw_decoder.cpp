@@ -20,7 +20,8 @@ static constexpr u32 MaxGroupCode = 20;
 static constexpr u32 GroupsBits = 3, SectorSizeBits = 5, LengthsBits = 4, LengthBits = 4, SelectorLengthBits = 3;
 static_assert((1 << LengthsBits) - 1 + MinLengthFields == LengthSymbols);
 
-// The list of code lengths with which readMoveToFront begins, the likelier ones first.
+// Lengths that a byte's Huffman code can have, in bits (0: no code), the likelier ones first. The format prescribes this order for the list with which
+// readMoveToFront begins.
 static constexpr std::array<u8, MaxGroupCode + 1> LengthOrder = {0, 4, 5, 6, 7, 8, 9, 10, 3, 11, 2, 12, 13, 1, 14, 15, 16, 17, 18, 19, 20};
 
 struct BitReader {
@@ -56,7 +57,7 @@ static Xd3Status invalid(VcdiffDecoder& d, const char* message) { return Vcdiff_
 // of their symbols.
 struct CodeTable {
     u32 minLength, maxLength;
-    std::array<u32, MaxGroupCode + 1> limit;  // last code of each length
+    std::array<u32, MaxGroupCode + 1> limit;  // for each length from `minLength` on: a value above this limit is only the beginning of a longer code
     std::array<u32, MaxGroupCode + 1> base;   // a code minus this value is the index of its symbol in `symbols`
     u32 count;
     std::array<u8, ByteValues> symbols;
@@ -98,8 +99,9 @@ Xd3Status CodeTable::decode(BitReader& bits, u32& symbol) const {
     return invalid(bits.decoder, "secondary decoder end of input");
 }
 
-// Reads values that are sent as positions in a list, whose last used value moves to the front. The length of a run of the front value is sent in bijective
-// base 2 (digits 1 and 2), the lowest digit first. Unless `skip` is 0, each 0 makes the value `skip` places later 0, too, and that value isn't sent.
+// Reads `values`. Each one is sent as a position in `list`, and then moves to the list's front. A run of the front value is sent as its length in bijective
+// base 2: symbol 0 is the digit 1, symbol 1 the digit 2, and the lowest digit comes first. Unless `skip` is 0, a value isn't sent if the one `skip` places
+// before is 0: then this value is 0, too.
 static Xd3Status readMoveToFront(BitReader& bits, const CodeTable& code, std::span<u8> list, std::span<u8> values, std::size_t skip) {
     u64 repeat = 0;
     u32 shift = 0;
@@ -177,7 +179,7 @@ static Xd3Status readSector(BitReader& bits, const CodeTable& code, u8*& output,
     return XD3_OK;
 }
 
-// For several groups: each sector of the output has a selector that chooses its group.
+// Reads the data of a section with several Huffman codes: first a selector for each sector of the output, which chooses the sector's code, then the sectors.
 static Xd3Status readSectors(BitReader& bits, std::span<const CodeTable> groups, u64 sectorSize, u8*& output, u8* outputEnd) {
     VcdiffDecoder& d = bits.decoder;
     const u64 sectors = 1 + static_cast<u64>(outputEnd - output - 1) / sectorSize;

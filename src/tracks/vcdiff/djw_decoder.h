@@ -8,5 +8,5 @@ void* DjwDecoder_New(VcdiffDecoder& decoder);
 void DjwDecoder_Delete(VcdiffDecoder& decoder, void* stream);
 Xd3Status DjwDecoder_Init(VcdiffDecoder& decoder, void* stream);
 
-// Fills the output from the input. Both cursors move past the used bytes, also after a failure.
+// Expands a compressed section until `output` reaches `outputEnd`. Also after a failure, `input` and `output` have moved past the used bytes.
 Xd3Status DjwDecoder_Decode(VcdiffDecoder& decoder, void* stream, const u8*& input, const u8* inputEnd, u8*& output, u8* outputEnd);

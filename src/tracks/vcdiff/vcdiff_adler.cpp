@@ -22,7 +22,7 @@ struct Sums {
     u64 first, second;
 };
 
-// Vector 2 * i + j is for the even (j = 0) or odd (j = 1) columns of the row's first (i = 0) or second half.
+// Sums for the 32 columns of bytes, in four vectors: vector 2 * i + j has the even (j = 0) or odd (j = 1) columns of a row's first (i = 0) or second half.
 struct GroupColumns {
     Lanes16 sum[4] = {};
     Lanes16 history[4] = {};

@@ -6,7 +6,7 @@
 #include <bit>
 #include <cstdlib>
 
-// Largest size of a buffer, so that a hostile number in a delta can't fill the computer's memory.
+// Most bytes that Vcdiff_DefaultAlloc returns in one call, so that a hostile number in a delta can't fill the computer's memory.
 static constexpr std::size_t MaxAllocation = Vcdiff_MostSectionBytes(VcdiffMaxWindow) + (std::size_t{1} << 20);
 
 static constexpr u8 KnownIndicatorBits = 7;
@@ -234,7 +234,7 @@ template <VcdiffSectionKind Kind> static Xd3Status readSectionLength(VcdiffDecod
     return next(d, static_cast<VcdiffState>(static_cast<u32>(VcdiffState::DataLength) + Kind + 1));
 }
 
-// Checks that the lengths in the header agree, and prepares the reading of the sections.
+// Checks that the lengths of the window's parts add up to `deltaLength`, and prepares the reading of the window's sections.
 static Xd3Status finishHeader(VcdiffDecoder& d) {
     u64 encoded = 1 + encodedSize(d.targetLength) + (d.windowIndicator & VCD_ADLER32 ? 4 : 0);
     for (VcdiffSection& section : d.sections) {

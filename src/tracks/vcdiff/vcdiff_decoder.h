@@ -1,5 +1,5 @@
-// Decodes one VCDIFF delta (RFC 3284, with window checksums and compressed sections). The caller passes in the delta's bytes and the source's blocks, takes
-// the target's bytes, steps the decoder and acts on its status.
+// Applies a delta, a patch in the format VCDIFF (RFC 3284, with window checksums and compressed sections), to a source file. The caller repeats
+// VcdiffDecoder_Step and does what the returned status asks for: pass in more of the delta or a block of the source, or take a finished part of the target.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -7,15 +7,15 @@
 #include <span>
 
 enum Xd3Status : i32 {
-    XD3_OK = 0,  // never returned by VcdiffDecoder_Step
+    XD3_OK = 0,  // success; returned by VcdiffDecoder_Configure, never by VcdiffDecoder_Step
     XD3_NO_MEMORY = 12,
 
-    XD3_INPUT = -17703,      // all input is used: supply more, or end the delta
+    XD3_INPUT = -17703,      // all input is used: supply more, or at the delta's end call VcdiffDecoder_IsComplete
     XD3_OUTPUT = -17704,     // a part of the target is ready in `output`
     XD3_GETSRCBLK = -17705,  // load the source's block `requestedBlock`
     XD3_GOTHEADER = -17706,  // the first window's header has been read; the caller only has to step on
     XD3_WINSTART = -17707,   // a later window's header has been read; the caller only has to step on
-    XD3_WINFINISH = -17708,  // the window is finished; `windowIndicator` is still valid
+    XD3_WINFINISH = -17708,  // the window is finished; `windowIndicator` still says whether the window had a checksum
     XD3_TOOFARBACK = -17709,
     XD3_INTERNAL = -17710,  // this value, those below and XD3_NO_MEMORY are failures, with a `message`
     XD3_INVALID = -17711,
@@ -49,7 +49,7 @@ enum class VcdiffState : u32 {
     AddressSection,
     Emit,
     WindowFinished,
-    Failed  // the decoder can only be released
+    Failed  // further steps fail, too; release the decoder
 };
 
 enum : u8 { VCD_SOURCE = 1, VCD_TARGET = 2, VCD_ADLER32 = 4 };          // bits of `windowIndicator`
@@ -69,7 +69,7 @@ using VcdiffAllocate = void* (*)(void* opaque, std::size_t count, std::size_t si
 using VcdiffFree = void (*)(void* opaque, void* memory);
 
 struct VcdiffDecoderConfig {
-    VcdiffAllocate allocate = nullptr;  // null: uses the heap
+    VcdiffAllocate allocate = nullptr;  // null: Vcdiff_DefaultAlloc, which refuses very large pieces
     VcdiffFree free = nullptr;
     void* opaque = nullptr;
     u32 flags = 0;
@@ -88,7 +88,7 @@ struct VcdiffSource {
     u32 shift = 0;
     u64 mask = 0;
     u64 copyBlock = 0;   // block in which the copy window starts, the part of the source from which the current window copies
-    u64 copyOffset = 0;  // offset in `copyBlock`
+    u64 copyOffset = 0;  // offset in `copyBlock` at which the copy window starts
     u64 requestedBlock = 0;
 };
 
@@ -102,14 +102,15 @@ struct VcdiffSection {
     u64 gatheredBytes = 0;       // bytes of `size` that have arrived
     const u8* cursor = nullptr;  // next byte to be read
     const u8* end = nullptr;
-    bool isExpanded = false;  // true: the section was compressed
-    VcdiffBuffer gathered;    // holds a section that arrives in several chunks of input
+    bool isExpanded = false;  // true: the section was compressed, so `cursor` and `end` point into `expanded`
+    VcdiffBuffer gathered;    // copy of the section; needed only if the window's sections arrive in several pieces of input
     VcdiffBuffer expanded;
     void* secondary = nullptr;  // state of the coder that expands the section; null: not created yet
 };
 enum VcdiffSectionKind { VcdiffData, VcdiffInstructions, VcdiffAddresses, VcdiffSectionKinds };
 
-enum VcdiffInstructionType : u8 { VcdiffNoop, VcdiffAdd, VcdiffRun, VcdiffCopy };  // the type of a copy is VcdiffCopy plus its address mode
+// a copy's type is VcdiffCopy plus its address mode (0 to 8), the way in which the copy's address is sent
+enum VcdiffInstructionType : u8 { VcdiffNoop, VcdiffAdd, VcdiffRun, VcdiffCopy };
 struct VcdiffCode {
     u8 type1, size1, type2, size2;
 };
@@ -187,9 +188,9 @@ Xd3Status VcdiffDecoder_Configure(VcdiffDecoder& decoder, const VcdiffDecoderCon
 // rounds `blockSize` up to a power of two; the source must live as long as the decoder uses it
 void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source);
 Xd3Status VcdiffDecoder_Step(VcdiffDecoder& decoder);
-bool VcdiffDecoder_IsComplete(const VcdiffDecoder& decoder);  // true: the delta may end here
+bool VcdiffDecoder_IsComplete(const VcdiffDecoder& decoder);  // call at the delta's end; false: the delta is truncated
 void VcdiffDecoder_Release(VcdiffDecoder& decoder);
-const char* VcdiffDecoder_StatusName(i32 status);  // null for other numbers than XD3_INPUT to XD3_UNIMPLEMENTED
+const char* VcdiffDecoder_StatusName(i32 status);  // null for XD3_OK, XD3_NO_MEMORY and unknown numbers
 
 void* Vcdiff_DefaultAlloc(void* opaque, std::size_t count, std::size_t size);
 void Vcdiff_DefaultFree(void* opaque, void* memory);

@@ -1,4 +1,5 @@
-// Carries out the instructions of one window (RFC 3284, section 5): add, run, and copy from the source or the window itself.
+// Carries out the instructions of one window (RFC 3284, section 5): take bytes from the delta, repeat one byte, or copy from the source or from the window
+// itself.
 #include "core/job.h"
 #include "tracks/vcdiff/vcdiff_window.h"
 #include <algorithm>
@@ -93,7 +94,7 @@ static void copyFromTarget(u8* to, const u8* from, u64 size) {
     }
 }
 
-// Copies the part that is in the source's current block, or requests the right block. count: gets the number of copied bytes.
+// Copies the part of `half` that lies in the source's loaded block, or requests the block in which `half` begins. count: gets the number of copied bytes.
 static Xd3Status copyFromSource(VcdiffDecoder& d, u8* to, const VcdiffHalfInstruction& half, u64& count) {
     VcdiffSource& source = *d.source;
     const u64 place = source.copyOffset + half.address;
@@ -142,7 +143,7 @@ Xd3Status Vcdiff_PrepareTarget(VcdiffDecoder& decoder) {
     return XD3_OK;
 }
 
-// Passes a window on only after the whole window was checked.
+// Checks the finished window, and only then passes it on to the caller as `output`.
 static Xd3Status handOut(VcdiffDecoder& d) {
     const auto isUsedUp = [&](VcdiffSectionKind kind) { return d.sections[kind].cursor == d.sections[kind].end; };
     if (d.produced != d.targetLength) return invalid(d, "wrong window length");

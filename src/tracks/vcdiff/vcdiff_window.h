@@ -13,8 +13,8 @@ struct VcdiffSecondaryCoder {
     Xd3Status (*decode)(VcdiffDecoder& decoder, void* stream, const u8*& input, const u8* inputEnd, u8*& output, u8* outputEnd);
 };
 
-// Largest size of a window's three sections together, both as sent and expanded. Encoders need at most two bytes for each byte of the window, and a few more
-// for tiny windows.
+// Most bytes that a window's three sections may have together. The limit holds for the sections as they are sent, and also for the expanded ones. Encoders need
+// at most two bytes for each byte of the window, and a few more for tiny windows.
 constexpr u64 Vcdiff_MostSectionBytes(u64 targetLength) { return 2 * targetLength + 65536; }
 
 Xd3Status Vcdiff_Fail(VcdiffDecoder& decoder, Xd3Status status, const char* message);
@@ -38,6 +38,7 @@ Xd3Status Vcdiff_PrepareTarget(VcdiffDecoder& decoder);  // call before a window
 const VcdiffCodeTable& Vcdiff_DefaultCodeTable();
 Xd3Status Vcdiff_ParseHalfInstruction(VcdiffDecoder& decoder, u8 type, u8 size, VcdiffHalfInstruction& half);
 Xd3Status Vcdiff_OutputHalfInstruction(VcdiffDecoder& decoder, VcdiffHalfInstruction& half);
-Xd3Status Vcdiff_EmitWindow(VcdiffDecoder& decoder);  // carries out instructions until the window is complete or a block of the source is missing
+// carries out the window's instructions; after XD3_GETSRCBLK the next call continues with the block that the caller has loaded
+Xd3Status Vcdiff_EmitWindow(VcdiffDecoder& decoder);
 
 u32 Vcdiff_Adler32(std::span<const u8> bytes, u32 sum = 1);

@@ -6,7 +6,7 @@
 
 namespace {
 
-// A plan of three locations that the test fills in itself, without the seed reader.
+// Tests `BindRoomToPlan` with a plan of three locations, which is filled in here without the seed reader.
 class Admission : public testing::Test {
 protected:
     Admission() { takeSeed(); }

@@ -131,7 +131,7 @@ TEST(PlanChecks, OpponentsOfGaragesAndTheirKits) {
                     {"/schedule/3/0", 48, "boss kit: final schedule checkpoints are not the retail Zyrox segments"}},
                    [&](const Json& record) { BossOpponent_Check(record, ZyroxGarage, 0, bosses); });
 
-    // Other weapons and pauses than usual are accepted, with and without signature profiles.
+    // A boss's weapons and pauses may differ from the usual ones, with `signatureProfiles` and without.
     PlanBosses signature = bosses;
     signature.signatureProfiles = true;
     Json own = kit;

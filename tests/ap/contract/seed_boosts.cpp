@@ -21,7 +21,8 @@ int Draft::boostsOver(const Track& track) const {
                : 0;
 }
 
-// To reach a leg of a cup, the player must finish all earlier legs; the cup itself is won after the last leg.
+// Returns how many boosts a player needs to start a race, or to finish it if `withFinish` is set. A leg of a cup starts only after all earlier legs were
+// finished.
 int Draft::boostsFor(const Race& race, bool withFinish) const {
     if (race.leg.empty() && !withFinish) return 0;
     int most = 0;

@@ -53,7 +53,7 @@ void Draft::drawSeats() {
         if (!std::ranges::count(m_seats, racer)) m_seats[4] = racer;
 }
 
-// Number of checkpoints of each track of the disc.
+// Returns the number of checkpoints of a track of the disc; level: 0-17.
 static int lengthOf(int level) { return std::array{103, 84, 90, 72, 110, 102, 78, 175, 160, 123, 135, 138, 167, 190, 83, 194, 121, 117}[std::size_t(level)]; }
 int Draft::venueLength(int track) const {
     const Track& venue = m_tracks[std::size_t(track)];

@@ -34,7 +34,8 @@ json& Draft::check(i64 location, const std::string& owner, const std::string& ki
     return m_checks.back();
 }
 
-// All races on a track: on its pad in the given modes, as a leg of cups, and with `bosses` also against bosses.
+// Returns the races on a track, each with `award`: the races of its pad in the modes `padModes`, the legs of cups, and with `bosses` also the races against
+// bosses.
 Draft::Awards Draft::everywhere(int track, const std::string& award, u32 padModes, bool bosses) const {
     Awards awards;
     for (std::size_t i = 0; i < made.races.size(); ++i) {
@@ -121,7 +122,7 @@ void Draft::addLetters(int number, int race) {
 }
 
 std::vector<Draft::Box> Draft::boxesOnSpots(const Track& track, int number) {
-    // On every fourth track the seed stays at fifteen boxes when it could have more.
+    // Of each four tracks, one has only 12 spots, and on another one the seed picks at most fifteen, even if `boxes` allows more.
     const int pool = number % 4 == 1 ? 12 : 40, most = std::min(pool, number % 4 == 3 && s.boxes > 15 ? 15 : s.boxes), first = 1 + number % (pool - most + 1);
     json set = {{"track_id", track.id}, {"file_sha256", Digest("spots" + track.id)}, {"pool", pool}, {"picked", json::array()}};
     if (track.package >= 0) set["lev_sha256"] = m_packages[std::size_t(track.package)]["files"][0]["sha256"];
@@ -139,7 +140,8 @@ std::vector<Draft::Box> Draft::boxesOnSpots(const Track& track, int number) {
     return boxes;
 }
 
-// One track has spots on ledges, which can be reached with the strongest boost or with the Mask.
+// Returns the boxes of Velmira Heights. Some of its spots are on ledges, which a kart reaches only with the strongest boost or with the Mask; a seed with
+// neither leaves these spots out.
 std::vector<Draft::Box> Draft::boxesOnLedges(json& set) {
     const bool withMask = s.boost && (s.modes & (Trophy | Vek)), ledges = withMask || s.blueFire;
     std::vector<Box> boxes;

@@ -13,17 +13,17 @@ struct Track {
     std::string id, title;
     json record;  // the track in the plan, without the members that `trackRecord` adds
     u32 offers = EveryMode;
-    int level = -1;    // -1: not a track of the disc
+    int level = -1;    // number of the track's level on the disc; -1: not on the disc
     int package = -1;  // index in `m_packages`; -1: none
     int block = -1;    // number of the block of locations that only this track has; -1: none
     bool fruit = true;
     std::string letterNames = "VEK";
-    // Location ids; `letterItems` are item ids.
+    // Location ids of the track's checks. `letterItems`: ids of the items that are the track's letters.
     i64 trophy = 0, vek = 0, perfect = 0, quenna = 0, cupLeg = 0, lap = 0;
     std::array<i64, 3> relic{}, letters{}, letterItems{};
     std::array<i64, 5> podium{};
 
-    u32 modes = 0;  // modes that the track's record lists
+    u32 modes = 0;  // kinds of race that the plan lists for the track: bits of `Mode`
     bool onPad = false, trophyRace = false, vekFirst = false;
 };
 struct Pad {
@@ -60,19 +60,19 @@ private:
     std::vector<Track> m_tracks;
     std::vector<Pad> m_pads;
     json m_entries = json::array(), m_encounters = json::array(), m_checks = json::array();
-    std::map<std::string, json> m_rules;  // requirements by id
+    std::map<std::string, json> m_rules;  // requirements by id, for example "keys:2" or "stage1:14"
     std::map<std::string, int> m_trackOf;
     std::vector<std::string> m_bossRules;  // requirement ids of the four garages' boss races, then of Zyrox's races
     // m_bossRaces: index of each encounter's first race; m_seats: racers in the four garages, then the one in Zyrox's races
     std::vector<int> m_bossRaces, m_seats;
     std::array<int, Families> m_base{}, m_extra{};
     std::vector<i64> m_letterItems;
-    json m_bossTerms = json::array();  // the goal's terms about bosses and Gems
+    json m_bossTerms = json::array();  // the goal's terms about garage bosses and Gems; Zyrox's races may require them, too
     i64 m_zyroxCheck = 0;              // location of the win against Zyrox that the goal requires; 0: none
     int m_legs = 0, m_relicRaces = 0, m_tierChecks = 0, m_finalCount = 0;
     bool m_guarded = false;  // all Gems are at fixed locations, and the pad that requires all five has a Relic Race: that race has no checks for its tiers
 
-    int pick(const std::string& id);  // index of the track with this id; -1: none
+    int pick(const std::string& id);  // index in `m_tracks` of the track with this id; -1: not added yet
 
     // Functions in seed_options.cpp
     json hitBlock() const;
@@ -83,7 +83,7 @@ private:
         int keys;  // Keys that unlock the guest, because the seed has none of the `wins`; 0: no Keys needed
     };
     Guest guest(int racer) const;
-    json term(const Need& need) const;  // writes a requirement for the seed's logic
+    json term(const Need& need) const;  // the requirement in the form that the seed's "win_logic" uses
     json terms(const std::vector<Need>& needs) const;
 
     // Functions in seed_tracks.cpp
@@ -122,7 +122,7 @@ private:
     struct Box {
         int number;
         i64 location = 0;
-        json more = json::object();  // additional members of the box's check
+        json more = json::object();  // further members of the box's check in the plan, for example "spot"
         bool ledge = false;
     };
     std::vector<Box> boxesOnSpots(const Track& track, int number);
@@ -159,7 +159,7 @@ private:
     };
     std::vector<Row> m_rows;  // how many of each item the seed has; if there are too few checks, the player starts with items of the first rows
     std::vector<Row> ledger() const;
-    int makeRoom(int places);  // returns how many places are left for fillers
+    int makeRoom(int places);  // lets the player start with some items if there are too few `places` for all; returns how many places are left for fillers
     void addLocks();
     void addNeeds();
     std::vector<Need> needs(const json& predicate) const;

@@ -100,7 +100,7 @@ void Draft::addArena(int number, Pad* pad) {
     }
 }
 
-// Returns a track for a leg of a cup. Where possible, cups have tracks with and without a pad.
+// Returns the track for the next leg of a cup. Where possible, tracks with a pad of their own and tracks without one take turns.
 int Draft::legTrack() {
     const int turn = m_legs++;
     std::vector<int> pads;

@@ -5,7 +5,7 @@
 
 namespace seed {
 struct Fault {
-    const char* rule;  // the broken rule in a few words
+    const char* rule;  // names the fault in the message of a failed test
     Switches (*base)();
     std::function<void(json& data)> spoil;  // puts the fault into a valid seed; `data`: the whole slot data
     std::string sentence;                   // the expected refusal, without "content_plan: " at its beginning
@@ -26,12 +26,12 @@ Faults CheckFaults();
 Faults PackageFaults();
 Faults KitFaults();
 Faults HitFaults();
-Faults CommunityFaults();  // use these while a `CommunityRows` exists
+Faults CommunityFaults();  // for tracks in the program's own lists; use these while a `CommunityRows` exists, which fills the lists
 
 json Spoilt(const Fault& fault);  // returns the slot data with the fault
 
 // Valid seeds to which faults are added.
-Switches Races();  // six tracks with every mode
+Switches Races();  // six tracks, each with a Trophy Race, a VEK Challenge and a Relic Race
 Switches Cups();
 Switches Arenas();
 Switches Garages();   // the original bosses; the goal requires a win against each of them
@@ -40,14 +40,14 @@ Switches Boxes();     // item boxes on spots that the seed picks
 Switches Crates();    // item boxes that replace weapon crates of custom tracks
 Switches Drawn();     // randomly chosen requirements for the pads
 Switches Vanilla();
-Switches Stocked();  // many kinds of items
+Switches Stocked();  // many kinds of items, some of them at fixed locations
 Switches Shop();
 Switches Pickups();
 Switches Filled();  // custom tracks whose levels have no crates; the seed adds some (a fill)
 Switches Hits();
 
-// Find a record in an array by its "id", and a check by its location.
+// Find a record in an array by its "id", a check by its location, and the first check of a kind. They throw if there is none.
 json& Record(json& records, const std::string& id);
 json& CheckAt(json& plan, i64 location);
-json& CheckOf(json& plan, const std::string& kind);  // the first check of this kind
+json& CheckOf(json& plan, const std::string& kind);
 }  // namespace seed

@@ -4,5 +4,6 @@
 #include "tracks/runtime/level_report.h"
 
 namespace seed {
-void UseFiles(Made& made, int package, const LevelReport& files);  // puts the digests, sizes and measured counts of these files into the seed
+// package: index in the plan's "packages"; the package gets the digests, sizes and measured counts of the files
+void UseFiles(Made& made, int package, const LevelReport& files);
 }  // namespace seed

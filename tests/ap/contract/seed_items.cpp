@@ -44,7 +44,6 @@ std::vector<Draft::Row> Draft::ledger() const {
     return rows;
 }
 
-// If the checks can't hold all items, the player starts with some of them.
 int Draft::makeRoom(int places) {
     int filler = places - s.fixedZyrox, spare = 0;
     for (const Row& row : m_rows) filler -= row.pool(), spare += row.use == Row::Filler ? row.pool() : 0;

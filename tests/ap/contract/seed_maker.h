@@ -37,7 +37,7 @@ struct Bosses {
     bool opponentShuffle = false, zyroxInPool = false, homeTracks = false;
     bool mixedGates = false;                               // garages may require something other than Trophies
     enum Kits { Retail, Mixed, Signature } kits = Retail;  // weapons of the garages' bosses; Retail: those of the disc
-    bool composedZyrox = false;                            // the seed chooses Zyrox's weapons
+    bool composedZyrox = false;                            // true: the seed chooses Zyrox's weapons; false: those of the disc
 };
 
 struct Switches {
@@ -47,8 +47,8 @@ struct Switches {
     int tracks = 1;                            // tracks of the disc with a pad of their own, 0-18
     int customTracks = 0;                      // custom tracks with a pad of their own
     std::vector<NamedBlock> namedBlocks = {};  // keys, titles and location numbers of the first custom tracks
-    bool vortex = false;                       // Malgrim Vortex has a pad
-    u32 modes = Trophy;                        // modes of each track with a pad; custom tracks may support fewer
+    bool vortex = false;                       // true: a pad leads to Malgrim Vortex, a track that isn't on the disc
+    u32 modes = Trophy;                        // races on each track with a pad: bits of `Mode`; custom tracks may support fewer
     bool vekFirst = false;
     int gemCups = 0, poolCups = 0;  // poolCups: other cups; seeds have them only with all five Gem Cups
     bool shortCups = false, cupSweeps = false, cupLegsEverywhere = false, legRungs = false;
@@ -97,7 +97,8 @@ Switches Random(u32 random);
 
 // A requirement of a race, a check or the goal: at least `count` of something.
 struct Need {
-    enum Kind { Sum, Distinct, Places, OneOf } kind;  // counts items, different items, checked locations, or `parts` that are met
+    // what is counted: copies of the items together, different items, checked locations, or `parts` that are met
+    enum Kind { Sum, Distinct, Places, OneOf } kind;
     std::vector<i64> ids;
     int count;
     std::vector<Need> parts = {};
@@ -114,9 +115,9 @@ struct Check {
     std::string kind, name;
     std::vector<int> races;                      // indices of the races that can give the check; one of them is enough; empty: a shop slot
     std::vector<Need> needs = {};                // requirements besides those of the race
-    std::vector<std::vector<Need>> finish = {};  // further requirements, for each of the `races`; empty: none
+    std::vector<std::vector<Need>> finish = {};  // further requirements, for example boosts: a list for each of the `races`; empty: none
     i64 fixedItem = 0;                           // item that is always at this location; 0: any
-    bool plain = true;                           // items that open something are preferably placed here
+    bool plain = true;                           // true: `Place` prefers this location for items that matter for progress
 };
 struct Item {
     i64 id;
@@ -128,17 +129,17 @@ struct Made {
     json slotData;
     std::vector<Race> races;
     std::vector<Check> checks;
-    std::vector<Item> pool;    // items for the locations without a fixed item
+    std::vector<Item> pool;    // items for the locations without a fixed item, as many as these locations
     std::map<i64, int> start;  // items that the player starts with
     std::vector<Need> goal;
     bool goalNeedsBank = false;
 
     json& plan() { return slotData["content_plan"]; }
     json& options() { return slotData["vek_options"]; }
-    std::vector<i64> locations() const;  // ascending
+    std::vector<i64> locations() const;  // the locations of all `checks`, ascending
 };
 Made Make(const Switches& switches);
 
-void RenewFeatures(json& plan);               // updates "required_features" after a change
+void RenewFeatures(json& plan);               // call this after a change of the plan: updates its "required_features"
 std::string Digest(const std::string& text);  // the text's SHA-256; stands for the digest of a file that doesn't exist
 }  // namespace seed

@@ -1,4 +1,4 @@
-// Tests the maker itself: it creates as many items as places, and the goal can be reached.
+// Tests the seed maker: each made seed has as many items as locations, and can be played to its end.
 #include "tests/ap/contract/seed_room.h"
 #include <algorithm>
 #include <gtest/gtest.h>

@@ -140,7 +140,8 @@ json Draft::terms(const std::vector<Need>& needs) const {
     return all;
 }
 
-// A region says what the races of a check require: at least one of them must be open. Checks with the same requirements share a region.
+// Writes the seed's own logic. Its regions say what the races of a check require: at least one of these races must be open. Checks with the same requirements
+// share a region.
 void Draft::addLogic() {
     constexpr std::array<const char*, 3> tiers{"sapphire", "gold", "platinum"};
     std::map<std::string, int> regions;

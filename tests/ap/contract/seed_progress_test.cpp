@@ -53,7 +53,7 @@ TEST(EntryProgress, RacesOpenOneAfterTheOther) {
     ASSERT_EQ(rows.count, 3);
     EXPECT_EQ(rows.rows[1].icon, Model::Token);
     EXPECT_TRUE(rows.rows[1].isMet());
-    EXPECT_EQ(rows.rows[2].held, 1);  // counts colours, not Gems
+    EXPECT_EQ(rows.rows[2].held, 1);  // two red Gems count as one colour
     EXPECT_FALSE(open(TrackMode::Relic));
     player.items[Items::id(Items::BlueGem)] = 1;
     EXPECT_TRUE(open(TrackMode::Relic));
@@ -130,7 +130,8 @@ TEST(SeedProgress, WhatTheSeedSaysOfItself) {
     g_seed.options.goalGems = 2;
     g_seed.plan.goal.gemMask = 0b00011;
     g_seedStatus.hasPlan = g_seedStatus.isBound = true;
-    EXPECT_EQ(ApGoal_FormatProgressLines({.gems = {3, 0, 1, 1, 0}}), std::vector<std::string>{"Gem colours 1/2"});  // only the goal's colours count
+    // the goal asks for red and green Gems, so the other colours don't count
+    EXPECT_EQ(ApGoal_FormatProgressLines({.gems = {3, 0, 1, 1, 0}}), std::vector<std::string>{"Gem colours 1/2"});
     g_seed = {};
     g_seedStatus = {};
 }

@@ -86,7 +86,7 @@ TEST_F(ReadingSeeds, TracksThatTheProgramKnows) {
     for (const seed::Fault& fault : seed::CommunityFaults()) expectRefused(fault);
 }
 
-// Without its own lists of tracks the program accepts the seed's claims.
+// The program's own lists don't have these tracks, so it accepts what the seed says about them.
 TEST_F(ReadingSeeds, TracksThatNobodyHereKnows) {
     for (const auto& switches : {CommunityRows::named(), CommunityRows::ledges(), CommunityRows::crates()}) expectBound(seed::Make(switches));
     const seed::Made seats = seed::Make(CommunityRows::named());
@@ -121,7 +121,8 @@ const PlanPad& customPad() {
 
 // Other programs that make seeds write some values differently. These seeds must be accepted, too.
 TEST_F(ReadingSeeds, SeedsOfOtherMakers) {
-    const auto shifted = [](std::initializer_list<std::array<i64, 3>> ranges) {  // each: first number, last number, amount to add
+    // returns a function that moves ids; each range: first id, last id, amount to add
+    const auto shifted = [](std::initializer_list<std::array<i64, 3>> ranges) {
         return [list = std::vector(ranges)](i64 number) {
             const auto range = std::ranges::find_if(list, [number](const auto& r) { return number >= r[0] && number <= r[1]; });
             return range == list.end() ? number : number + (*range)[2];

@@ -8,7 +8,7 @@ using Placement = std::map<i64, i64>;  // the item at each location
 
 struct Reach {
     std::set<i64> locations;
-    std::map<i64, int> held;  // includes everything that was found on the way
+    std::map<i64, int> held;  // items held at the start, and all that were found at the `locations`
     bool goal = false;
 };
 // Starts with the held items and collects every reachable item until no more can be found.

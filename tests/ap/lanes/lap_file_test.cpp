@@ -35,7 +35,7 @@ std::vector<u8> written(const LapFile& file) {
     EXPECT_EQ(LapFile_Write(file, data), LapFileResult::Ok);
     return data;
 }
-void sign(std::vector<u8>& data) {  // updates the digest after a change
+void sign(std::vector<u8>& data) {  // renews the digest at the end of the data, so that only the change itself is wrong
     const u64 hash = Fnv1a64({data.data(), data.size() - 8});
     std::memcpy(data.data() + data.size() - 8, &hash, sizeof hash);
 }

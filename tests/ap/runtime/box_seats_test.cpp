@@ -1,4 +1,4 @@
-// Boxes of a custom track replace some of its weapon crates.
+// Tests that item boxes of a custom track stand in the places of some of its weapon crates.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/item_box_plan.h"
@@ -69,7 +69,7 @@ TEST_F(SeededGame, BoxesOfARelicRaceStandWhereTheOtherRacesHaveCrates) {
     GameState& game = Game();
     game.level = nullptr;
     game.gameMode = GameMode::Adventure | GameMode::Relic;
-    AddedObjects_Clear();  // the Relic Race's level has none of the crates
+    AddedObjects_Clear();  // no crate stands in the Relic Race's level, so the boxes take the crates' places from the plan
     const std::vector<PlannedBox> boxes = BoxPlan_OnCrates(game, *pad);
     ASSERT_EQ(i32(boxes.size()), pad->boxCount);
     for (const PlannedBox& box : boxes) {

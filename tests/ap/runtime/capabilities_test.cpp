@@ -89,7 +89,7 @@ TEST_F(Capabilities, BoostsAndTheRankThatThePlayerChooses) {
 }
 
 TEST_F(Capabilities, ASeedGivesItsFirstRacerAnotherClassAndPipTheBestOfAll) {
-    constexpr i32 Acceleration = 0;  // row of KartSetupTable
+    constexpr i32 Acceleration = 0;  // row of KartSetupTable, not the number of a CapabilityChain
     seat({.tracks = 18, .modes = seed::EveryMode});
     room.slot(1).data["vek_options"].update({{"starting_stat_class", 4}, {"pip_stats", 1}});
     join();

@@ -100,7 +100,8 @@ TEST_F(SeedRacers, GuestsRaceUntilTheyWereHit) {
 
     std::set<i32> seen;
     for (i32 race = 0; race < 8; ++race) {
-        const std::vector<i32> field = draw(race % 2, num(CharacterId::Dax));  // changes the track each time, so that each draw is new
+        // alternates between two tracks, since the same track would have the same rivals again
+        const std::vector<i32> field = draw(race % 2, num(CharacterId::Dax));
         EXPECT_EQ(field.size(), 7u);
         EXPECT_LE(std::ranges::count_if(field, [](i32 c) { return c > 7; }), 3);
         EXPECT_EQ(std::ranges::count(field, num(CharacterId::Dax)), 0);

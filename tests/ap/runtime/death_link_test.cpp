@@ -45,7 +45,7 @@ protected:
     WeaponScene scene;
 
     ReceivedDeaths() {
-        ApLog_Close();  // so that the log continues in this test's folder
+        ApLog_Close();  // the log's next line then opens a file in this test's folder
         GameState& game = Game();
         game.gameMode = GameMode::Adventure;
         game.overlayIndex = Overlay::Race;

@@ -9,7 +9,7 @@ extern const ApFeature ApHubNotices, ApConnectionNotices;
 using namespace ids;
 
 namespace {
-constexpr i64 Boost = 35010031, Turn = 35010034;  // items of Dax
+constexpr i64 Boost = 35010031, Turn = 35010034;  // ids of two items that improve Dax
 
 class Feed : public testing::Test {
 protected:

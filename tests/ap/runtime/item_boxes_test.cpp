@@ -70,7 +70,7 @@ TEST_F(BoxesOfASeed, BreakByMissilesBlastsAndKartsOfThePlayerAlone) {
 
 TEST_F(BoxesOfASeed, OnlyTheOthersStandAgain) {
     ApBox_CollectInRadius(Game(), at(Apart, 0), kart, 100);
-    Pools_ResetAll(Game());  // as at a restart
+    Pools_ResetAll(Game());  // drops all objects of the level, as a restart does
     ApItemBoxes.raceLeft(Game());
     frame();
     EXPECT_EQ(standing(), Boxes - 1);

@@ -170,7 +170,7 @@ TEST_F(NeededTracksTest, MusicMayComeWithAnotherPackageOfTheSameFiles) {
     const Bytes lev = track.file("lev"), vrm = track.file("vrm");
     const std::string& pin = track.manifest.pin;
     std::string silent;
-    for (char digit = '0'; silent < pin; ++digit) {  // until the silent package has the higher pin, so that the race uses this one
+    for (char digit = '0'; silent < pin; ++digit) {  // tries ids until the silent package has the higher pin, because the race then uses the silent package
         PackageDraft draft({lev.begin(), lev.end()}, "track.lev", {vrm.begin(), vrm.end()}, "track.vrm");
         const PackageHolder package = draft.build(std::string("12345678-9abc-4def-8123-456789abcde") + digit, track.manifest.version, "Silent");
         silent = package->manifest.pin;

@@ -91,7 +91,7 @@ TEST_F(FruitBank, HoldsWhatAHundredRacesHaveBrought) {
         switch (random() % 3) {
         case 0: finish(); break;
         case 1: leaveForHub(); break;
-        default: break;  // the next begin() starts the race again
+        default: break;  // the race is neither finished nor left: the next begin() restarts it
         }
     }
     leaveForHub();
@@ -126,7 +126,7 @@ TEST_F(FruitBank, AWonCrystalChallengeIsAFinish) {
     Game().gameMode |= GameMode::Crystal;
     begin();
     EXPECT_EQ(kart->fruitCount, 5);
-    Race_End(Game());  // an arena doesn't mark the kart as finished
+    Race_End(Game());  // a won Crystal Challenge ends the race without marking the kart as finished
     frame();
     EXPECT_EQ(ApSession_GetQuennaBanked(), 5);
 }
@@ -141,7 +141,7 @@ TEST_F(FruitBank, GetsNothingTwiceFromARaceThatIsRestored) {
     ASSERT_TRUE(receive(Items::id(Items::Quenna3)));
     Game().gameMode &= ~GameMode::Paused;
     for (int load = 0; load < 3; ++load) {
-        kart->fruitCount = 10;  // the amount in the saved state
+        kart->fruitCount = 10;  // what the kart carried when the state was saved
         ApQuenna.stateRestored(Game());
         Kart_AddFruit(*kart, 5);
         frame();

@@ -55,11 +55,11 @@ TEST_F(ItemsAgain, FruitIsBankedOnceButAnotherItemUnderItsNumberCounts) {
     change(forgetMarker);
     joinAgain();
     EXPECT_TRUE(hasBanked(20)) << ApSession_GetQuennaBanked();
-    ASSERT_TRUE(until([&] {  // a write that is still on its way would undo the older save
+    ASSERT_TRUE(until([&] {  // waits until the room has stored the fruit: a later write would undo the change below
         const std::lock_guard guard(room.lock);
         return std::ranges::any_of(room.storage, [](const auto& row) { return row.first.starts_with("vek_quenna_banked") && row.second == 20; });
     }));
-    change([&](ScriptedRoom& room) {  // returns to an older save from before the second item
+    change([&](ScriptedRoom& room) {  // as if the room had returned to a save from before the second item
         forgetMarker(room);
         for (auto& [key, value] : room.storage)
             if (key.starts_with("vek_quenna_banked")) value = 10;
@@ -108,7 +108,7 @@ TEST_F(ItemsAgain, ThePlayerKeepsAllItemsWhileTheyAreCounted) {
     };
     ASSERT_TRUE(holds(false) && holds(true));
     EXPECT_EQ(fewest, Many);
-    change([](ScriptedRoom& room) { room.slot(1).items.resize(40); });  // returns to an older save
+    change([](ScriptedRoom& room) { room.slot(1).items.resize(40); });  // as if the room had returned to a save with only 40 items
     joinAgain();
     EXPECT_EQ(ApItems_CountTrophies(), 40);
 

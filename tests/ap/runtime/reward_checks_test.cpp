@@ -40,7 +40,7 @@ class SeedRewards : public SeededGame {
 protected:
     SeedRewards() {
         Driver* const driver = static_cast<Driver*>(AllocMem(sizeof(Driver)));
-        std::memset(static_cast<void*>(driver), 0, sizeof(Driver));  // rank 0: first place
+        std::memset(static_cast<void*>(driver), 0, sizeof(Driver));  // with rank 0 the player is in first place
         Game().drivers[0] = driver;
     }
     static void leaveRace() {
@@ -140,7 +140,7 @@ TEST_F(SeedRewards, ARaceOfTheLastSeedWinsNothingInTheNextOne) {
         EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, isWon);
         EXPECT_EQ(ApSession_IsLocationChecked(Loc::boss(Boss)), bool(isWon));
         EXPECT_FALSE(WordBits_Has(Progress_Adventure().rewardBits, RewardBit::HubBoss0 + Boss)) << "nor is it kept as won without a room";
-        RaceEntry_OnLevelRequest(Level::MainMenu);  // the next race belongs to the new seed
+        RaceEntry_OnLevelRequest(Level::MainMenu);  // leaves the race of the old seed; the next race belongs to the new one
     }
 }
 

@@ -34,10 +34,10 @@ protected:
     void seat(const seed::Switches& switches) {
         made = seed::Make(switches);
         seed::Seat(room, made, seed::Place(made));
-        room.slot(1).items.clear();  // removes the seed's starting items
+        room.slot(1).items.clear();  // removes the seed's starting items; afterwards a test can `give` others
     }
     void join() {
-        ApLog_Close();  // so that the log continues in this test's folder
+        ApLog_Close();  // the log's next line then opens a file in this test's folder
         Globals().loadStep = ids::LoadStep::None;
         room.seed = testing::UnitTest::GetInstance()->current_test_info()->name();  // gives each test a separate room
         server.emplace(room);

@@ -132,7 +132,7 @@ TEST_F(TrackerOfASeed, LeadsToWhatIsOpenAlsoWhenNothingIsInLogic) {
     seat({.tracks = 5, .modes = seed::Trophy | seed::Relic, .podiumRungs = 31});
     for (json& check : room.slot(1).data["win_logic"]["checks"]) check["rule"] = false;
     join();
-    for (int key = 0; key < 4; ++key) give(Items::id(Items::Key));  // every hub is open, even before the room sends found items
+    for (int key = 0; key < 4; ++key) give(Items::id(Items::Key));  // gives the player all Keys, so that every hub is open from the start
     std::set<i32> led;
     for (i32 next = ApTracker_NextPlace(1); next >= 0; next = ApTracker_NextPlace(1)) {
         const TrackerPlace& place = ApTracker_Places()[std::size_t(next)];

@@ -134,7 +134,7 @@ TEST_F(Traps, ArriveAsItemsAndTheThirtyThirdIsLost) {
 
 TEST_F(Traps, StrikeInABossRaceToo) {
     Game().gameMode |= GameMode::BossRace;
-    Game().gameMode2 |= GameMode2::SpawnAtBoss;  // boss races set this flag, for the way back to the hub
+    Game().gameMode2 |= GameMode2::SpawnAtBoss;  // boss races set this flag, for the way back to the hub; the flag holds back traps only in hubs
     ApTrap_Arm(Trap::QuennaWipeout);
     EXPECT_TRUE(runUntil(2 * Warning, [] { return Game().drivers[0]->fruitCount == 0; }));
 }

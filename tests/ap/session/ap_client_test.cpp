@@ -33,7 +33,7 @@ struct Player {
     std::vector<std::string> log;
     std::vector<APClient::NetworkItem> items, scouted;
     std::map<std::string, json> retrieved;
-    std::map<std::string, json> stored;  // values from SetReply
+    std::map<std::string, json> stored;  // last value of each key, as the server sent it in a SetReply
     json slotData;
     APClient client;
 
@@ -225,7 +225,7 @@ TEST_F(Client, ComesBackAfterDropsRestartsAndSilence) {
     ASSERT_TRUE(until([&] { return ann.saw("checked [101]"); }));
 
     server.reset();
-    ASSERT_TRUE(until([&] { return ann.saw("error"); }));  // no server is running
+    ASSERT_TRUE(until([&] { return ann.saw("error"); }));  // reconnecting fails, since no server is running
     room.slots[0].missing.insert(104);
     server = std::make_unique<ScriptedServer>(room, port.number());
     ASSERT_TRUE(until([&] { return ann.client.missingLocations().contains(104); }));
@@ -504,7 +504,7 @@ struct CarefulPlayer : Player {
         unconfirmed.insert(location);
         try {
             client.LocationChecks({location});
-        } catch (const std::exception&) {}  // the connection has just broken
+        } catch (const std::exception&) {}  // thrown if the connection has just broken; this player sends the check again after the next login
     }
 };
 
@@ -550,7 +550,7 @@ TEST_F(Client, LosesNothingInALongSession) {
     }
     EXPECT_TRUE(until([&] { return entries("/proc/self/fd") <= files && entries("/proc/self/task") <= threads; }));
 
-    for (int i = 0; whole && i < drops; ++i) {  // repeats everything without new data, so that memory can only grow through a leak
+    for (int i = 0; whole && i < drops; ++i) {  // breaks the connection as often again, but without new checks, so that memory can only grow through a leak
         if (i % (drops / 5) == 0) std::printf("after %d drops: %ld KiB resident\n", ann.lost, residentKiB());
         ASSERT_TRUE(dropOnce());
     }

@@ -4,7 +4,7 @@
 #include <atomic>
 #include <chrono>
 
-inline std::atomic<u32> g_skippedTime;  // milliseconds by which a test has put the clock forward
+inline std::atomic<u32> g_skippedTime;  // milliseconds added to the clock, so that a test needn't wait, for example until clients reconnect
 
 inline u32 FastClock() {
     using namespace std::chrono;

@@ -89,20 +89,20 @@ TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
     u64 token = 0;
     for (auto& [key, value] : room.storage) {
         if (key.starts_with("vek_feed_room")) token = value;
-        if (key.starts_with("vek_quenna_banked")) value = 25;  // 15 fruit were collected, and 10 come from one item
+        if (key.starts_with("vek_quenna_banked")) value = 25;  // total of the earlier version: 15 fruit were collected, and 10 came from an item
     }
     const std::string number = std::to_string(token);
     const auto pending = std::filesystem::path("ap-pending-checks") / std::filesystem::directory_iterator("ap-room-memory")->path().filename();
     std::filesystem::remove_all("ap-room-memory");
     std::filesystem::create_directories(pending);
     const auto writeOldFiles = [&] {
-        std::ofstream(pending / ("untold-" + number + "-4-32"));  // seven more fruit were collected, and a boss was beaten
+        std::ofstream(pending / ("untold-" + number + "-4-32"));  // 4: bit of a beaten boss; 32: the bank's total, seven fruit more than the room has stored
         // fruit that was not in the bank yet: a sum of 10, and 10 from each of two items
         std::ofstream("vek-ap-fruit.txt") << "77\t5\n" << number << "\t10 7 10 1 8 10 2\n";
     };
     writeOldFiles();
     join(4, 62);
-    writeOldFiles();  // as if the program was killed before they were gone
+    writeOldFiles();  // as if the program was killed before it had removed the old files
     for (int start = 0; start < 2; ++start) join(4, 62);
     EXPECT_EQ(WorkFolder::read("vek-ap-fruit.txt"), "77\t5\n");
     EXPECT_TRUE(std::filesystem::is_empty(pending));
@@ -146,7 +146,7 @@ TEST_F(KeptRoom, LosesNothingToAnotherRoomOfItsName) {
     makeAnew();
     visit([&](Seat& ann) {
         EXPECT_EQ(ann.play(ApSession_GetUsedItems), 0u);
-        for (int i = 0; i < 20; ++i) {  // a room that seems to be another one each time
+        for (int i = 0; i < 20; ++i) {  // makes the room anew each time: without its stored values the room seems to be another one
             makeAnew();
             server.dropAll();
             ASSERT_TRUE(until([&] { return !ann.play(ApSession_IsSlotConnected); }) && settled(ann));

@@ -9,7 +9,7 @@ namespace {
 
 json itemJson(const ScriptedItem& item, int player) { return {{"item", item.item}, {"location", item.location}, {"player", player}, {"flags", item.flags}}; }
 
-// Returns the stored value after one operation.
+// Returns the stored value `old` after one operation of a Set command.
 json applied(const json& old, const std::string& operation, const json& value) {
     if (operation == "replace") return value;
     if (operation == "default") return old;

@@ -56,7 +56,7 @@ public:
 
     int port() const { return m_peer.port(); }
     std::string address(const char* scheme = "ws://", const char* host = "127.0.0.1") const;
-    int connections();                      // number of open connections
+    int connections();                      // number of open connections, also of clients that haven't joined a slot
     void refuseWith(std::string error);     // refuses even valid Connects with this error; empty: accepts them again
     void dropAll();                         // breaks every connection; clients that use `FastClock` reconnect immediately, since that clock skips a minute
     void dropAfter(int commands);           // breaks each connection after this number of commands; 0: never
