@@ -19,6 +19,7 @@ static constexpr const char* FileName = "config.ini";
 static constexpr std::size_t LongestFile = 16 << 20, LongestSection = 63;
 
 static bool s_present;
+static FileError s_loadError;  // why an existing file couldn't be read at the start, else None
 bool ConfigIni_Present() { return s_present; }
 
 bool ConfigIni_IsSteamDeck() {
@@ -149,7 +150,10 @@ static Found readLines(std::string_view text) {
 
 static void loadDefaults() {
     s_present = false;
-    NativeLog_Print("[Config] config.ini not found, using defaults\n");
+    if (s_loadError == FileError::None)
+        NativeLog_Print("[Config] config.ini not found, using defaults\n");
+    else
+        Notice_Print("[VEK] %s can't be read. This time the game has its usual settings and keeps no changes\n", FileName);
     if (!ConfigIni_IsSteamDeck()) return;
     g_settings.fullscreen = true;
     constexpr i32 Shape = 2;
@@ -159,7 +163,12 @@ static void loadDefaults() {
 
 void ConfigIni_Load() {
     Found found = {};
-    if (const auto data = File_ReadLinked(FileName, LongestFile); data && isOwnFile(Text_Of(*data))) {
+    auto data = File_ReadWhole(FileName, LongestFile, &s_loadError);
+    if (s_loadError == FileError::Missing) {  // perhaps a link that a save would replace
+        s_loadError = FileError::None;
+        data = File_ReadLinked(FileName, LongestFile);
+    }
+    if (data && isOwnFile(Text_Of(*data))) {
         s_present = true;
         NativeLog_Print("[Config] loading config.ini\n");
         found = readLines(Text_Of(*data));
@@ -167,7 +176,7 @@ void ConfigIni_Load() {
     } else
         loadDefaults();
 
-    loadPassword(found.password);
+    if (s_loadError == FileError::None) loadPassword(found.password);  // without the file, the password's server is unknown
     Settings_Apply();
 }
 
@@ -222,6 +231,7 @@ private:
 }  // namespace
 
 static FileError save() {
+    if (s_loadError != FileError::None) return s_loadError;  // the file can be readable again, and defaults would replace the player's settings
     FileError error;
     const auto old = File_ReadWhole(FileName, LongestFile, &error);
     if (!old && error != FileError::Missing) return error;  // a file that can't be read isn't replaced: it may have sections of other programs

@@ -130,6 +130,19 @@ TEST_F(SettingsTest, PasswordIsKeptForItsOwnServer) {
     EXPECT_STREQ(g_settings.password, "");
 }
 
+TEST_F(SettingsTest, AStartWithoutTheFileLosesNothing) {
+    load("[Connection]\npassword = secret\nuri = a:1\nslot = ann\n");
+    const std::string before = WorkFolder::read("config.ini");
+    std::filesystem::resize_file("config.ini", 17 << 20);  // too large to be read
+    g_settings = {};
+    ConfigIni_Load();
+    EXPECT_STREQ(g_settings.serverUri, "");
+    std::filesystem::resize_file("config.ini", before.size());
+    EXPECT_EQ(saved(), before) << "the file can be read again, but this run never knew its settings";
+    ConfigIni_Load();
+    EXPECT_STREQ(g_settings.password, "secret");
+}
+
 TEST_F(SettingsTest, PasswordStaysWithWhatThePlayerTypesForItsServer) {
     const auto type = [](const char* key, const char* text) { Config_TypeText(*Config_Find("Connection", key), text); };
     type("uri", "a:1 ");
