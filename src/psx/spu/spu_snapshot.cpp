@@ -69,8 +69,9 @@ bool Spu_RestoreState(const SpuSnapshot* s, u32 size) {
     if (!s || size < sizeof *s || !headIsSound(*s) || !streamIsSound(s->stream) || !reverbIsSound(s->reverbUnit)) return false;
     for (const SpuVoice& voice : s->voices)
         if (!voiceIsSound(voice)) return false;
-    if (s->initialised && !Audio_OpenStream()) return false;
-    const XaStream& stream = s->stream;
+    // The state and this run may each have no sound device. Without a device nothing plays a stream, and the game would wait for its end.
+    const bool hasDevice = (s->initialised && Audio_OpenStream()) || g_spu.initialised;
+    const XaStream stream = hasDevice ? s->stream : XaStream{};
     const bool readsTrack = stream.active && stream.tracked;
     XaSectors track{};
     if (readsTrack && !Xa_ReadTrack(stream.category, stream.index, track)) return false;
@@ -83,9 +84,8 @@ bool Spu_RestoreState(const SpuSnapshot* s, u32 size) {
         XaStream_Clear();
         g_spu.stream = stream;
     }
-    const i32 hasDevice = g_spu.initialised;  // the state may come from a run without a sound device
     copyFields(g_spu, *s);
-    g_spu.initialised |= hasDevice;
+    g_spu.initialised = hasDevice;
     SpuAudit_NoteWrite(0, SpuSnapshot::RamBytes);
     SpuAudit_ForgetVoices();
     Audio_ClearQueue();

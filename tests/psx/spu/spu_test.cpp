@@ -2,6 +2,7 @@
 #include "psx/spu/spu.h"
 #include "psx/spu/spu_audit.h"
 #include "psx/spu/spu_snapshot.h"
+#include "psx/spu/xa_stream.h"
 #include "renderer/console_asks.h"
 #include "renderer/renderer.h"
 #include "tests/support/places.h"
@@ -257,6 +258,21 @@ TEST(Spu, DamagedSnapshotsChangeNothing) {
     const auto after = snapshotOfNow();
     EXPECT_EQ(std::memcmp(good.get(), after.get(), sizeof *good), 0);
     EXPECT_TRUE(Spu_RestoreState(good.get(), sizeof *good));
+}
+
+TEST(Spu, StateWithSoundIsRestoredWithoutADevice) {
+    const FreshSpu fresh;
+    Sound_WriteSine(Tone, Wave, 2);
+    g_spu.stream.active = g_spu.stream.tracked = 1, g_spu.stream.rate = 37800, g_spu.stream.totalFrames = 6;
+    const auto saved = snapshotOfNow();
+    Spu_Reset();
+    Audio_Shutdown();
+    SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "none", SDL_HINT_OVERRIDE);
+    EXPECT_TRUE(Spu_RestoreState(saved.get(), sizeof *saved));
+    SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy", SDL_HINT_OVERRIDE);
+    EXPECT_EQ(std::memcmp(g_spu.ram, saved->ram, sizeof saved->ram), 0);
+    EXPECT_FALSE(g_spu.initialised) << "the next sound tries to open the device again";
+    EXPECT_FALSE(XaStream_IsActive()) << "the game doesn't wait for a stream that nothing plays";
 }
 
 // ---- output to the sound device
