@@ -44,9 +44,9 @@ static std::string hintFor(const SeedTrack& track) {  // sentence for the player
     return hint.substr(0, MostHintBytes);
 }
 
-static ManagerState tellWhatToDo(const SeedTrack& track, ManagerPackageState& status) {
-    const std::string hint = hintFor(track), original = "assets/tracks/" + track.key + "/original, then Rescan.";
-    const std::string own = "ut the LEV and VRM of " + titleOf(track) + " " + track.version + " in " + original;
+static ManagerState tellWhatToDo(const SeedTrack& track, const std::string& original, ManagerPackageState& status) {
+    const std::string hint = hintFor(track);
+    const std::string own = "ut the LEV and VRM of " + titleOf(track) + " " + track.version + " in " + original + ", then Rescan.";
     const std::string message = hint.empty() ? "P" + own : hint + " Or p" + own;
     const bool isTooLong = !hint.empty() && message.size() > MostMessageBytes;
     return StatusMsg_Set(status, ManagerState::NotInstalled, "%s", isTooLong ? (hint + " Then Rescan.").c_str() : message.c_str());
@@ -56,7 +56,7 @@ ManagerState SeedPackage_CheckInstalledFiles(const std::string& assets, const st
     status = {};
     if (!isUsable(track)) return StatusMsg_Set(status, ManagerState::Unsupported, "The seed's package descriptor is unusable.");
     status.folder = folder.empty() ? "" : Path_Join(assets, "tracks/" + folder);
-    const std::string original = Path_Join(status.folder, "original"), shown = "assets/tracks/" + track.key + "/original";
+    const std::string original = Path_Join(status.folder, "original"), shown = "assets/tracks/" + folder + "/original";
     if (original.empty() || original.size() > LongestPath) return StatusMsg_Set(status, ManagerState::IoError, "Installed-content path is empty or too long.");
 
     const ManagerState found = PinnedFiles_Find(original, track.levSha256, track.vrmSha256, shown, status);
@@ -66,7 +66,7 @@ ManagerState SeedPackage_CheckInstalledFiles(const std::string& assets, const st
     if (found == ManagerState::Ready || found == ManagerState::HashMismatch)
         return StatusMsg_Set(status, ManagerState::HashMismatch, "The LEV or VRM in %s is not %s %s as this seed pins it.", shown.c_str(), title, version);
     if (found != ManagerState::NotInstalled || SeedPackage_FindInstalled(assets, track, status)) return status.state;
-    return tellWhatToDo(track, status);
+    return tellWhatToDo(track, shown, status);
 }
 
 ManagerState SeedPackage_ScanNamed(const std::string& assets, const std::string& prefix, const std::string& name, const SeedTrack& track,

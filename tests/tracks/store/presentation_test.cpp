@@ -193,6 +193,8 @@ TEST(SeedPackage, TellsThePlayerWhatToDo) {
     };
     const std::string byHand = "ut the LEV and VRM of Oak Loop 1.0.0 in assets/tracks/oak-loop/original, then Rescan.";
     EXPECT_EQ(check(), "P" + byHand);
+    SeedPackage_ScanNamed(assets.path(), "oak-loop", "2.0.0", track, status);
+    EXPECT_EQ(status.message, "Put the LEV and VRM of Oak Loop 1.0.0 in assets/tracks/oak-loop-2.0.0/original, then Rescan.") << "the folder that is searched";
     const std::string otherPatch(64, 'e');
     const KnownTrackFiles files[] = {{KnownSource::DiscPatch, track.levSha256, track.vrmSha256, "Oaks", s_patch, "https://x.example", 3, 0, 0, 0},
                                      {KnownSource::DiscPatch, track.levSha256, track.vrmSha256, "Trees", otherPatch, "", 3, 0, 0, 0}};
