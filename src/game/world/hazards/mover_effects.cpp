@@ -57,10 +57,12 @@ void Mover_StartEffect(const Mover& mover, const Instance& instance, i32 kind, D
     case Kind::Swing:
     case Kind::ReportedSwing: effect.duration = 8; break;
     case Kind::ShortRest: effect.duration = 3; break;
-    case Kind::Launch:
+    case Kind::Launch: {
+        const i32 turn = ((away - driver.headingYaw + 2048) & 4095) - 2048;
         effect.duration = 7;
-        aim(effect, (away + driver.headingYaw) / 2, 900, 4);
+        aim(effect, driver.headingYaw + turn / 2, 900, 4);
         break;
+    }
     case Kind::LaunchAhead: aim(effect, driver.headingYaw, 1024, 2); break;
     case Kind::LaunchAlong:
     case Kind::LaunchAlong2: aim(effect, driver.moveYaw, std::abs(float(driver.speed)), 2); break;
