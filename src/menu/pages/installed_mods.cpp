@@ -4,6 +4,7 @@
 #include "ap/contract/seed.h"
 #include "core/job.h"
 #include "core/publisher_settings.h"
+#include "game/world/kart/custom_racers.h"
 #include "menu/pages/mods_tabs.h"
 #include "menu/pages/relic_times_editor.h"
 #include "psx/disc/assets.h"
@@ -21,8 +22,6 @@
 #include <iterator>
 
 namespace {
-constexpr std::size_t MostRacers = 64;
-
 struct Removal {
     std::string track;    // the removed track as `nameOf` names it; empty: the removal failed
     std::string message;  // shown to the player: what was removed, or why the removal failed
@@ -114,9 +113,10 @@ std::string questionBeforeRemoval(const TrackListEntry& track) {
 
 void remove(const TrackListEntry& track) {
     if (isBusy()) return;
-    std::vector<std::string> pins = {track.id};
+    std::vector<std::string> pins;
     for (const TrackListEntry& other : TrackLibrary_List().entries)
         if (isVersionOf(other, track) && other.id != track.id) pins.push_back(other.id);
+    pins.push_back(track.id);  // last, so the track stays installed if an older version can't be removed
     Mods_Tell("Removing...");
     s.removal.start([pins, name = nameOf(track), assets = Assets_GetDir()]() -> Removal {
         std::string error;
