@@ -215,8 +215,8 @@ void frame(GameState&) {
     take();
     if (const u32 store = PackageStore_Generation(); std::exchange(s.store, store) != store) NeededTracks_Check();
     if (s.isWanted && s.job.isIdle()) start();
+    s.isChecked = s.seed && !publishNext() && !s.isWanted && s.job.isIdle();
     if (s.tracks.empty()) return;
-    s.isChecked = !publishNext() && !s.isWanted && s.job.isIdle();
     constexpr u32 FramesBetween = 16;
     const bool isNew = s.isChecked && std::exchange(s.isNew, false);
     if (++s.frames % FramesBetween && !isNew) return;

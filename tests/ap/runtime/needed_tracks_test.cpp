@@ -139,6 +139,12 @@ TEST_F(NeededTracksTest, AnotherRoomStopsTheRest) {
     EXPECT_EQ(peers.asked(std::string(Publisher::RegistryPath) + "consent.json"), 2) << "authors may have changed their minds";
 }
 
+TEST_F(NeededTracksTest, SeedWithoutTracksIsCheckedToo) {  // the page of the seed's tracks also shows Malgrim Vortex, and waits for the check
+    seatTracks(0);
+    join();
+    EXPECT_TRUE(run(NeededTracks_AreChecked));
+}
+
 TEST_F(NeededTracksTest, FilesThatThePlayerPutsThereAreTaken) {
     seatTracks(1);
     std::string plan = made.plan().dump();
