@@ -151,8 +151,10 @@ void reportFullTable() {
 }
 
 void inspectPolygon() {
+    if (!g_polygonInspector.on) return;
+    Input_PumpEvents();  // the keys that choose the polygon
     const i32 first = g_polygonInspector.polygon * 3;
-    if (!g_polygonInspector.on || first < 0 || first + 3 > g_batch.vertexCount) return;
+    if (first < 0 || first + 3 > g_batch.vertexCount) return;
     NativeLog_Print("[VEK GPU] ==== POLYGON: %d\n", g_polygonInspector.polygon);
     for (RenderVertex* v = &g_batch.vertex[first]; v < &g_batch.vertex[first + 3]; ++v) {
         v->red = 255;
@@ -160,7 +162,6 @@ void inspectPolygon() {
         NativeLog_Print("[VEK GPU] X: %.2f Y: %.2f W: %.2f\n", double(v->x), double(v->y), double(v->depth));
         NativeLog_Print("[VEK GPU] U: %d V: %d TP: %d CLT: %d\n", v->u, v->v, v->page, v->palette);
     }
-    Input_PumpEvents();
 }
 }  // namespace
 
