@@ -56,7 +56,7 @@ void go(Step step, Sound::Type sound) {
 
 void moveBy(i32 step) {
     const i32 next = row() + step;
-    if (next < 0 || next >= rowCount()) return;
+    if (!step || next < 0 || next >= rowCount()) return;
     row() = i16(next);
     Menu_Play(Sound::MenuMove);
 }
