@@ -12,8 +12,8 @@ struct RecordKey;
 // Answered in tracks/runtime/active_track.cpp
 // true: in this kind of race (ModeKind), a custom track that the player has chosen takes the level's place
 bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);
-bool CustomTrack_AppliesToLevel(i32 level, bool isCup, i32 cupId);  // true: a custom track of the seed replaces this level; isCup and cupId change nothing
-bool CustomTrack_IsVortexServed();                                  // true: a race of the seed is running on the extra track Malgrim Vortex
+bool CustomTrack_AppliesToLevel(i32 level);  // true: a custom track of the seed replaces this level
+bool CustomTrack_IsVortexServed();           // true: a race of the seed is running on the extra track Malgrim Vortex
 
 i32 ActiveTrack_ModeKind();  // kind of race (ModeKind) that the player has chosen for the custom track; None without a custom track, and for those of a seed
 i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom on a custom track, for which tables of the game's own levels don't hold

@@ -43,8 +43,7 @@ u32 extraInstances(const GameState& game) {
 }
 
 bool isCustomTrack(const GameState& game) {
-    return ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent()) ||
-           CustomTrack_AppliesToLevel(game.levelId, (game.gameMode & GameMode::Cup) != 0, game.cupId);
+    return ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent()) || CustomTrack_AppliesToLevel(game.levelId);
 }
 
 // Returns the number of objects of a custom track, 0 for any other level. If a track's objects need more than half of the free memory, the last ones are left

@@ -112,7 +112,7 @@ bool ActiveTrack_SetLaps(i32 laps) {
 
 i32 ActiveTrack_ModeKind() { return s_active.modeKind; }
 bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind) { return modeKind != ModeKind::None && s_active.isOn(level) && s_active.modeKind == modeKind; }
-bool CustomTrack_AppliesToLevel(i32 level, bool, i32) { return s_active.ofSeed && s_active.isOn(level); }
+bool CustomTrack_AppliesToLevel(i32 level) { return s_active.ofSeed && s_active.isOn(level); }
 bool CustomTrack_IsVortexServed() {
     const LevelReport* const files = s_active.ofSeed && s_active.isOn(Game().levelId) ? &s_active.package->report : nullptr;
     return files && TrackPins_MatchKnownPair(files->levSha256, files->vrmSha256);

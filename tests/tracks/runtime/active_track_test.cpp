@@ -116,7 +116,7 @@ TEST_F(ActiveTrackTest, ASeedsTrackCountsAsOneOfTheGame) {
     ASSERT_TRUE(ActiveTrack_SetForSeed(package, CustomTrackHost, &refusal)) << refusal;
     EXPECT_EQ(ActiveTrack_ModeKind(), ModeKind::None);
     EXPECT_FALSE(ActiveTrack_IsActiveFor(CustomTrackHost, ModeKind::Arcade));
-    EXPECT_TRUE(CustomTrack_AppliesToLevel(CustomTrackHost, false, 0));
+    EXPECT_TRUE(CustomTrack_AppliesToLevel(CustomTrackHost));
     EXPECT_TRUE(CustomTrack_LevelFile(8 * CustomTrackHost));
     EXPECT_TRUE(RestoredRequest_Get(CustomTrackHost));
     ActiveTrack_Clear();

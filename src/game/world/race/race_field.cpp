@@ -186,7 +186,7 @@ i32 Field_StandIn(i32 (&field)[5], i32 player) {
 void Field_Draw(const ArchiveDirectory* archive) {
     GameGlobals& g = Globals();
     const GameState& game = Game();
-    const bool cup = game.gameMode & GameMode::Cup, custom = CustomTrack_AppliesToLevel(game.levelId, cup, game.cupId);
+    const bool cup = game.gameMode & GameMode::Cup, custom = CustomTrack_AppliesToLevel(game.levelId);
     Field_SeatEverybodyElse(g.characterIds);
     if (custom) {
         Field_Shuffle(g.characterIds, g.menuRngState);

@@ -80,7 +80,7 @@ void queueBossRace(const Queue& queue, const GameState& game, const i16 (&seats)
 }
 
 bool racesFourBosses(const GameState& game) {
-    return Race_IsFifthCup(game) && !ApRace_GetForcedCharacter() && !ApRace_IsFifthCupEntry() && !CustomTrack_AppliesToLevel(game.levelId, true, game.cupId);
+    return Race_IsFifthCup(game) && !ApRace_GetForcedCharacter() && !ApRace_IsFifthCupEntry() && !CustomTrack_AppliesToLevel(game.levelId);
 }
 
 void queueOnePlayer(const Queue& queue, const GameState& game, i16 (&seats)[8]) {

@@ -87,10 +87,7 @@ i32 laneStillThere(i32 number) {  // the first lane that exists, from `number` d
 }
 
 // ---- branches
-bool isOnCustomTrack() {
-    const GameState& game = Game();
-    return CustomTrack_AppliesToLevel(game.levelId, (game.gameMode & GameMode::Cup) != 0, game.cupId);
-}
+bool isOnCustomTrack() { return CustomTrack_AppliesToLevel(Game().levelId); }
 
 // On a custom track a branch may lead to a frame behind the kart. Returns the first frame from `index` on that is ahead of
 // the kart, or `index` if none is near.
