@@ -1,5 +1,6 @@
 #include "game/engine/sound/sound_load.h"
 
+#include "core/ids/sound.h"
 #include "core/log.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/cd.h"
@@ -19,7 +20,6 @@ static constexpr u32 SectorBytes = disc_sector::DataBytes;
 static constexpr u32 ArchiveVersion = 128;
 static constexpr u32 SoundMemoryEnd = 0xFE000;
 static constexpr u8 LoadIdle = 4, SongsDone = 3;
-static constexpr i32 BootBank = 33;
 
 static SoundEngineState& state() { return Sound_State(); }
 static u32 sectorsOf(u32 bytes) { return (bytes + SectorBytes - 1) / SectorBytes; }
@@ -176,7 +176,7 @@ int Music_LoadSequenceStep() {
 
 void Sound_LoadBanksAtBoot() {
     if (!state().archiveHeader) return;
-    SoundBank_Push(BootBank, nullptr);
+    SoundBank_Push(ids::SampleBank::Boot, nullptr);
     Sound_LoadBankStep();
     Music_BeginSongBankLoad(0);
     Music_LoadSequenceStep();

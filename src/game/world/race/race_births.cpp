@@ -7,6 +7,7 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
+#include "core/ids/sound.h"
 #include "core/log.h"
 #include "game/asks/race_field.h"
 #include "game/engine/fixed_math.h"
@@ -123,8 +124,7 @@ i32 robotSeatEnd(const GameState& game) {
 }
 
 void startRobotEngines() {
-    constexpr i32 First = 16;
-    for (i32 channel = First; channel < First + 2; ++channel) Sound_StartEngine(channel, EngineWord);
+    for (i32 kart = 0; kart < 2; ++kart) Sound_StartEngine(EngineSound::Others0 + kart, EngineWord);
 }
 }  // namespace
 
