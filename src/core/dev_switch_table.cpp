@@ -70,7 +70,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_BOOST", "a boost, as milliseconds:amount:kind"},
     {"VEK_DEV_MASK", "masks for the players of a battle"},
     {"VEK_DEV_BOT_SPEED", "top speed of computer karts in per cent"},
-    {"VEK_DEV_NO_ITEMS", "weapon crates give nothing, and computer karts don't fire"},
+    {"VEK_DEV_NO_ITEMS", "weapon crates give nothing, and computer karts fire only in races with a boss"},
 
     // Pictures and sound
     {"VEK_DEV_SHOT_DIR", "folder for pictures of the running game"},

@@ -37,6 +37,7 @@ std::array<std::string, 2> Banner_MissingContent(const ApHudFacts& seed) {
         if (!content) return {};
         return locked ? verify : Lines{Content, "OPTIONS > Mods > Seed"};
     }
+    // Unused at present: a seed that can't be played in its room is refused when the player joins.
     if (venue) return {Vortex, locked ? "MALGRIM PADS AND ZYROX 2 LOCKED" : "Install Malgrim Vortex: pad locked."};
     if (locked) return verify;
     return content ? Lines{Content, "OPTIONS > Mods: verify."} : Lines{};
