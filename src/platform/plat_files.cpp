@@ -204,6 +204,7 @@ bool Plat_ReadPlain(const std::string& path, std::size_t most, std::string& text
     text.resize(std::fread(text.data(), 1, text.size(), file));
     const bool isWhole = !std::ferror(file) && text.size() <= most;
     std::fclose(file);
+    if (!isWhole) errno = EFBIG;  // not ENOENT from an earlier call, which would mean that there is no file
     return isWhole;
 }
 
