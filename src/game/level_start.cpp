@@ -97,7 +97,8 @@ void clearTo(GameState& game, u32 colour, bool clears) {
 u32 clearColourOf(const GameState& game, const LevelHeader& level) {
     constexpr u32 GarageDeckSky = 0xFF3B04, Dusk = 0x541523;
     if (CustomTrack_LevelIdOrCustom() == Level::GarageDeck) return GarageDeckSky;
-    // For menus, and for levels of the disc without a sky, the place of this colour in the file is unknown.
+    // Some discs have level headers in another order, where this colour can't be found. There it is taken from the sky, and menus and levels without a sky get
+    // Dusk.
     const bool isKnown = g_levelPlaces.ownOrder || (level.sky && !(game.gameMode & GameMode::MenuScene));
     return isKnown ? level.clearColour : Dusk;
 }

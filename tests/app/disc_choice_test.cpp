@@ -76,14 +76,14 @@ TEST_F(DiscChoiceTest, ThePlayerConfirmsOrPicksTheDisc) {
     EXPECT_TRUE(Disc_IsValidImage(m_folder / "assets/vek-u.bin"));
 
     fs::remove(m_folder / "assets/vek-u.bin");
-    m_answer = false;  // the player chooses the file by hand, and refuses to have it copied
+    m_answer = false;  // the player answers both questions with No: the image is chosen by hand, and isn't copied
     m_picks = {m_japan, m_good};
     EXPECT_EQ(choose(), DiscSetup::Continue);
     EXPECT_EQ(m_choice.source, DiscSource::Picked);
     EXPECT_EQ(DiscPath_ReadRemembered(), m_good);
 
     fs::remove("disc-path.txt");
-    fs::create_directory("assets/vek-u.bin");  // prevents copying the image there
+    fs::create_directory("assets/vek-u.bin");  // a folder with this name prevents copying the image there
     m_answer = true;
     EXPECT_EQ(choose(), DiscSetup::Continue);
     EXPECT_EQ(m_choice.source, DiscSource::Picked);

@@ -12,7 +12,7 @@ TEST(ProgramOptions, UnknownOptionsAreReported) {
     } cases[] = {
         {{}, {}},
         {{"--disc", "--odd name.bin", "--validate-disc"}, {}},
-        {{"--disc=a.bin"}, {}, "no option --disc=a.bin"},  // an unknown option is only logged
+        {{"--disc=a.bin"}, {}, "no option --disc=a.bin"},  // the path must be a separate word; the program only logs unknown options
         {{"--fullscreen", "--help"}, 0, "no option --fullscreen"},
         {{"--record", "--toggle", "--detailed", "--perf", "--perf-dir", "out"}, {}},
         {{"--perf-dir", "--disc", "a.bin"}, 1, "--perf-dir needs a path"},

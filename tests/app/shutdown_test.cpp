@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 #include <thread>
 
-// Without App_End, exit() would first wait in vain for the connections' thread, and then end the process before the file is written.
+// A fatal error ends the program while the connections' thread is busy for a minute. The end must not wait for that thread, but must finish the file.
 TEST(Shutdown, FinishesFilesWhileALongMessageIsRead) {
     using namespace std::chrono_literals;
     const auto endWithWork = [] {

@@ -16,7 +16,7 @@ static volatile bool s_enough;
 
 __attribute__((no_sanitize("address", "undefined"))) static void writeNowhere() { *s_nowhere = 1; }
 
-// Not instrumented, because the address sanitizer may keep local variables outside of the stack.
+// Calls itself until the stack overflows. Not instrumented, because the address sanitizer may keep local variables outside of the stack.
 __attribute__((noinline, no_sanitize("address"))) static int recurse(volatile char* above) {
     volatile char here[4096];
     if (s_enough) return 0;
@@ -30,7 +30,8 @@ struct Died {
     std::string note, log, devNote;
 };
 
-// A lock that another thread held during the fork stays locked in the child. Such a child ends by its alarm, and the next one is tried.
+// Runs `how` in a child process, and returns what its crash leaves. If another thread held a lock during the fork, the child may hang until its alarm. Then
+// another child is tried.
 Died die(const std::function<void()>& how, bool asDeveloper = false, int tries = 4) {
     const WorkFolder folder;
     const pid_t child = fork();

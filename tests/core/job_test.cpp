@@ -30,7 +30,7 @@ TEST(Job, HasOneResultThatIsTakenOnce) {
 
 TEST(Job, EndsAtOnceWhenItIsToldTo) {
     EXPECT_FALSE(Job_IsStopped());
-    EXPECT_TRUE(Job_Sleep(1ms));  // outside of a job nothing can stop the wait
+    EXPECT_TRUE(Job_Sleep(1ms));  // true: the whole time has passed; outside of a job nothing can stop the wait
     const auto before = Clock::now();
     std::atomic<int> woken = 0;
     const auto sleepLong = [&woken] { return woken += !Job_Sleep(1min); };

@@ -14,7 +14,7 @@ template <class F> static void runApart(const ScratchFolder& folder, F&& run) {
     const pid_t child = fork();
     if (child == 0) {
         const bool ready = chdir(folder.path().c_str()) == 0 && std::freopen("err", "w", stderr) && std::freopen("out", "w", stdout);
-        ApLog_Close();  // closes the log of earlier tests
+        ApLog_Close();  // the child process has inherited the open log of earlier tests
         if (ready) run();
         std::fflush(nullptr);
         _exit(ready ? 0 : 1);

@@ -14,7 +14,7 @@ TEST(SecretText, AKeyThatCannotBeReadNowIsNotReplaced) {
     ASSERT_EQ(Secret_Unprotect(sealed, "room"), "password");
 
     std::filesystem::rename(key, dotfile);
-    ASSERT_EQ(mkfifo(key.c_str(), 0600), 0);  // not even root can read a key from a pipe without a writer
+    ASSERT_EQ(mkfifo(key.c_str(), 0600), 0);  // a key that can't be read at the moment: not even root gets anything from a pipe without a writer
     EXPECT_EQ(Secret_Protect("other", "room"), "");
     EXPECT_EQ(Secret_NameOf("text"), "") << "no digits without a key";
     EXPECT_TRUE(std::filesystem::is_fifo(key));

@@ -1,4 +1,4 @@
-// Custom tracks in the real program: installed, raced and removed.
+// Custom tracks in the real program, from their installation to their removal.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/publisher_peers.h"

@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <gtest/gtest.h>
 
-static constexpr i32 Track = ids::Level::MarlinBay;  // the first track in the list
+static constexpr i32 Track = ids::Level::MarlinBay;  // the first track in the menu's list, so the presses below needn't move to it
 
 TEST(Ghosts, ARecordedRaceIsWatchedFromTheMenu) {
     const PlayFolder play;

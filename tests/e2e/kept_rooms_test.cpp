@@ -64,7 +64,7 @@ TEST_F(KeptRooms, AnotherSeedBehindTheAddressIsAskedForInTheNextPause) {
     for (const bool isWanted : {false, true}) {
         room.seed = "yesterday";
         room.received.clear();
-        server.afterMessage = [&] {  // the host changes the room while the player is in a hub
+        server.afterMessage = [&] {  // the host starts another seed at the same address while the player is in a hub
             if (room.commands("LocationScouts").empty() || room.seed == "today") return;
             room.seed = "today";
             server.dropAll();
@@ -93,7 +93,7 @@ TEST_F(KeptRooms, WhatIsWonAfterDisconnectingWaitsForTheRoom) {
     EXPECT_TRUE(isWon()) << log();
 }
 
-// Both programs receive the same fruit, and the racing kart gets that fruit, too.
+// Both programs receive the same items with fruit: one in a hub, the other during a race, where the kart gets the fruit, too.
 TEST_F(KeptRooms, FruitForTwoProgramsOfOnePlayerIsBankedOnce) {
     constexpr std::size_t QuestionsOfOne = 5;  // number of SetNotify commands that a joining program sends
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});

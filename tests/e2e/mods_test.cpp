@@ -1,4 +1,4 @@
-// The page "Mods" and the tracks of a seed in the real program, with simulated hosts of the publisher.
+// The page "Mods" and the custom tracks of a seed in the real program. Simulated servers offer the tracks.
 #include "core/publisher_settings.h"
 #include "tests/ap/contract/seed_files.h"
 #include "tests/ap/contract/seed_room.h"

@@ -17,7 +17,7 @@ protected:
     void seat(const seed::Switches& switches) {
         SeedPlay::seat(switches);
         Adventure_Save(play);
-        play.stage(nlohmann::json::object());  // makes the program wait for the room's answers
+        play.stage(nlohmann::json::object());  // even an empty stage makes the program wait for the room's answers
     }
     int held(i64 item) { return int(std::ranges::count(room.slot(1).items, item, &ScriptedItem::item)); }
     ProgramEnd run(const char* exitFrame = "VEK_DEV_EXIT_FRAME=900") {

@@ -15,7 +15,7 @@ class Options : public testing::Test {
 protected:
     const PlayFolder play;
 
-    // Presses the buttons in the list of options, and keeps the last picture of the run under this number.
+    // Starts the program, presses the buttons in the list of options, and keeps the last picture as frame `picture` for Shot_Difference.
     void visit(const std::string& presses, int picture) const {
         const std::string stands(10, ' ');
         const fs::path shots = play / "shots";

@@ -102,7 +102,7 @@ private:
         made.options()["death_link"] = draw(2);
         seed::Seat(room, made, seed::Place(made, u32(m_seed)));
     }
-    // Actions of other players in the room: they find an item for the player, die, or break the connection.
+    // Lets something happen in the room now and then: the player gets an item, another player dies, or the connection breaks.
     void disturb(ScriptedServer& server) {
         if (draw(8) == 0 && !made.pool.empty()) server.giveItem(1, {made.pool[std::size_t(draw(int(made.pool.size())))].id, -1, 0, 1});
         if (draw(60) == 0) {

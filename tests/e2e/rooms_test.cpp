@@ -43,7 +43,7 @@ static PadPresses toTheSave() {
     PadPresses pad;
     return pad.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room");
 }
-static const std::string AWhile(40, ' ');  // time for the room's answer
+static const std::string AWhile(40, ' ');  // pauses between presses, long enough for the room's answer
 
 TEST_F(JoinARoom, OnThePageConnection) {
     tellSetUp("Player");
@@ -59,7 +59,7 @@ TEST_F(JoinARoom, OnThePageConnection) {
 TEST_F(JoinARoom, WhenASaveWithoutARoomIsLoaded) {
     tellSetUp("Player");
     PadPresses pad = toTheSave();
-    pad.press("X X X").see("hub").press("Z");  // continues, opens the connection page, and uses the room from the set-up
+    pad.press("X X X").see("hub").press("Z");  // continues the save, opens the connection page, and uses the room that the settings name
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.complained("slot connected")) << end.err;
@@ -69,7 +69,7 @@ TEST_F(JoinARoom, WhenASaveWithoutARoomIsLoaded) {
 TEST_F(JoinARoom, WithTheFirstAdventureAsChosenInTheSetUp) {
     tellSetUp("Player");
     PadPresses pad;
-    // The connection page already shows the room from the set-up.
+    // The connection page already shows the room that the settings name.
     pad.see("title").press("Z").see("menu").press("X").see("saves").press("RX").see("room").press("X").see("racers").press("T");
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
@@ -82,7 +82,8 @@ TEST_F(JoinARoom, WithTheFirstAdventureAsChosenInTheSetUp) {
 
 TEST_F(JoinARoom, FromTheFirstStartOnWithTheKeyboardAlone) {
     PadPresses pad;
-    pad.see("title").press("Z").see("setup").press("X X DX DDDX DDDDDDX X");  // types address and name, continues, and leaves all options unchanged
+    // enters the room's address and the player's name, continues, and leaves all options unchanged
+    pad.see("title").press("Z").see("setup").press("X X DX DDDX DDDDDDX X");
     pad.see("menu").press("X").see("saves").press("X").see("room").press("X X X").see("hub").press("Z");
     const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_SETUP=1", "VEK_DEV_TYPE=" + server.address() + "|Player"});
     EXPECT_EQ(end.status, 0) << end.err;
@@ -105,7 +106,8 @@ TEST_F(JoinARoom, ByALinkWithAGamepadAlone) {
 TEST_F(JoinARoom, AWrongNameIsRefusedAndLeadsBackToTheSaves) {
     Adventure_BindRoom(play, server.address(), "Nobody");
     PadPresses pad = toTheSave();
-    pad.press("X" + AWhile + "DX T" + AWhile + "T").see("saves").press("T").see("menu").press("D");  // opens the connection page by "Edit", then returns
+    // after the refusal opens the connection page by "Edit", then returns to the main menu
+    pad.press("X" + AWhile + "DX T" + AWhile + "T").see("saves").press("T").see("menu").press("D");
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.complained("slot refused")) << end.err;
@@ -155,7 +157,7 @@ TEST_F(JoinARoom, AsksWhenTheRoomHasAnotherSeed) {
 TEST_F(JoinARoom, IsRefusedWhenTheSavedRoomsCannotBeRead) {
     std::ofstream(play / Rooms) << "no rooms";
     PadPresses pad = toTheSave();
-    pad.press("X T").see("saves").press("X").see("room").press("X X").see("hub").press("Z");  // returns, then plays offline
+    pad.press("X T").see("saves").press("X").see("room").press("X X").see("hub").press("Z");  // returns to the saves, chooses the save again, and plays offline
     EXPECT_EQ(run(pad).status, 0);
     EXPECT_EQ(play.read(Rooms), "no rooms") << "somebody may still mend it";
 }
@@ -238,7 +240,7 @@ TEST_F(BeginAnew, InAnotherRoomWhileTheOldAdventureKeepsItsOwnUntilTheSave) {
 TEST_F(BeginAnew, OnAFullDiskTheOldAdventureAndItsRoomStay) {
     Adventure_BindRoom(play, server.address(), "Player");
     PadPresses pad = toTheQuestion(" X X" + AWhile);
-    create(pad).press(" ").see("pause").press("X   DX").see("hub").press("Z");  // tries to save again, then goes on without saving
+    create(pad).press(" ").see("pause").press("X   DX").see("hub").press("Z");  // after the failed save: tries again, then goes on without saving
     const std::string smallFiles = "trap '' XFSZ; ulimit -f 5; exec \"$0\" --disc \"$1\"";
     const ProgramEnd end =
         play.runCommand({"/bin/sh", "-c", smallFiles, play.program(), TestDisc_Image()}, {pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_FAST=1"});

@@ -56,7 +56,7 @@ TEST(Round, ATimeTrialIsRacedAgainstItsGhost) {
         EXPECT_FALSE(std::filesystem::exists(play / others)) << "it would fly through the scenery of other discs";
 
     drive(play, with({"VEK_DEV_SHOT_FROM=270", "VEK_DEV_SHOT_EVERY=40", "VEK_DEV_EXIT_FRAME=515"}), disc);
-    constexpr ShotArea Road = {0.55, 0.6, 0.72, 0.83};  // next to the kart, which has stayed at the start
+    constexpr ShotArea Road = {0.55, 0.6, 0.72, 0.83};  // part of the picture beside the kart, which has stayed at the start; the ghost drives off there
     EXPECT_GT(Shot_Difference(play, 270, play, 310, Road), 5) << "the ghost drives off";
     EXPECT_LT(Shot_Difference(play, 470, play, 510, Road), 1.5) << "and is gone, with that of the track";
 }

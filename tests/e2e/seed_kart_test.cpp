@@ -1,4 +1,4 @@
-// What a seed changes for the player in the real program: the choice of racers and their ranks, useful items, fruit, and the shop.
+// What a seed changes for the player in the real program, for example the racers, useful items and the shop.
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "core/ids/location.h"
@@ -88,7 +88,8 @@ TEST_F(SeedKart, UsefulItemsHelpInOneRaceAndNeverAgain) {
     seat({.tracks = 1, .itemsanity = true}, {Shield, Mask, Invisibility, Items::weapon(Weapon::Mask)});
     const auto applied = [this](const char* name) {
         EXPECT_EQ(run({"VEK_DEV_RACE=3", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=600"}).status, 0);
-        const std::string line = std::string("[AP USEFUL] applied ") + name, all = log();  // the log also has the lines of earlier starts
+        // `all` also has the lines of earlier starts, so this line must be there exactly once
+        const std::string line = std::string("[AP USEFUL] applied ") + name, all = log();
         const std::size_t first = all.find(line);
         return first != all.npos && all.find(line, first + 1) == all.npos;
     };

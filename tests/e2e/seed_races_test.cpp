@@ -19,14 +19,14 @@ protected:
     void giveGems() {
         for (int colour = 0; colour < 5; ++colour) give(Items::id(Items::RedGem + colour), 1);
     }
-    void check(i64 location) {  // as if checked in an earlier session
+    void check(i64 location) {  // marks the location as checked, as if in an earlier session
         room.slot(1).missing.erase(location);
         room.slot(1).checked.insert(location);
     }
     ProgramEnd run(std::vector<std::string> variables) {
         ScriptedServer server(room);
         join(server);
-        Adventure_BindRoom(play, server.address(), "Player");  // for tests that load the save in the menus
+        Adventure_BindRoom(play, server.address(), "Player");  // tests that load the save in the menus then join this room, too
         const std::string always[] = {"VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"};
         variables.insert(variables.end(), std::begin(always), std::end(always));
         return play.play(variables);
@@ -37,7 +37,7 @@ const std::vector<std::string> ToTheHub = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26"
 
 struct GoalCase {
     seed::Bosses bosses;
-    std::vector<i64> wins;    // locations of the required wins
+    std::vector<i64> wins;    // locations of the boss races that must be won for the goal
     int bossesWon, finalWon;  // bits for these wins, as the room has stored them
 };
 
@@ -111,7 +111,7 @@ INSTANTIATE_TEST_SUITE_P(EachMode, SeedGoal,
                          testing::Values(GoalCase{{.zyroxGoal = 0, .required = 4}, {Loc::boss(0), Loc::boss(1), Loc::boss(2), Loc::boss(3)}, 0x0F, 0},
                                          GoalCase{{.zyroxGoal = 2}, {Loc::boss(4), Loc::boss(5)}, 0x10, 0x40}));
 
-// The seed needs a package, which is installed unless the test removes it.
+// A seed with one custom track, whose package is installed unless the test removes it.
 class SeedOnCustomTrack : public SeedRaces {
 protected:
     std::string packages = play / "assets/tracks/packages";
@@ -198,7 +198,7 @@ TEST_F(SeedOnCustomTrack, WithoutItsPackageThePadStaysClosed) {
 TEST_P(SeedPads, LeadToTheRaceOfTheSeedAndItsChecks) {
     const PadCase& c = GetParam();
     seat(c.switches);
-    give(Items::id(Items::Trophy), 16);  // the garages require trophies
+    give(Items::id(Items::Trophy), 16);  // opens the boss garages, which require Trophies
     constexpr const char* ThereAndBack = "VEK_DEV_PAD=race+1:U,hub+30:U,menu*50:X,start*50:X,results*50:X,scene*50:X";
     const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", c.route, ThereAndBack, "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.err;

@@ -1,4 +1,4 @@
-// "Play Solo" in the real program, with a pad only: makes seeds, plays and deletes them.
+// "Play Solo" in the real program, with a pad only: seeds are made, imported, played and deleted.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 
@@ -74,7 +74,7 @@ TEST_F(PlaySolo, WhatIsWonWithoutTheServerReachesTheRoomOnce) {
     };
     const auto won = [&] { return nlohmann::json::parse(play.read(room + "state.json"))["slots"][0]["checked"].size(); };
 
-    PadPresses race = toTheHub();  // starts a race from the tracker
+    PadPresses race = toTheHub();  // loads the adventure, and wins a race that is started from the tracker
     race.press("       Z").see("pause").press("  S    X  X").see("results").press(std::string(20, ' ') + "X").see("hub").press("Z").whenever("scene", 'X');
     const auto hasLogged = [&, before = play.read("vek-ap.log").size()](const char* text) {
         return play.read("vek-ap.log").find(text, before) != std::string::npos;

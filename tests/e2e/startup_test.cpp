@@ -60,7 +60,7 @@ TEST(Startup, OneCopyIsTheGame) {
     const PlayFolder play;
     StoreDir running{play / "vek-ap-link", {}, {}};
     fs::create_directory(running.path);
-    ASSERT_EQ(LockFile_OpenPrimary(running), PlatLock::Held);  // holds the lock like the first copy of the program
+    ASSERT_EQ(LockFile_OpenPrimary(running), PlatLock::Held);  // the test takes the lock that the first running copy of the program would hold
     const ProgramEnd second = play.run({Link});
     EXPECT_EQ(second.status, 0);
     EXPECT_TRUE(second.said("[VEK-AP] request handed to the running client\n")) << second.out << second.err;
@@ -81,7 +81,7 @@ TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
     EXPECT_TRUE(play.read("debug/perf/perf-latest/summary.txt").starts_with("frames="));
     EXPECT_NE(play.read("vek-ap.log").find("[AP LINK] room links at launch: ok (this client)\n"), std::string::npos);
 
-    // Like a desktop, this script opens a link by the command of the registered program.
+    // Like a desktop, this script opens a room link with the command that the program has registered.
     play.addProgram("xdg-open", "link=$1\neval \"$(sed -n 's/^Exec=//p' \"$HOME/.local/share/applications/vek-ap.desktop\" | sed 's|%u|\"$link\"|')\"");
     ASSERT_NE(play.read("home/.config/mimeapps.list").find("x-scheme-handler/vek-ap=vek-ap.desktop"), std::string::npos);
     fs::rename(play / "support-bundle.sh", play / "notes");

@@ -98,7 +98,7 @@ TEST_F(States, ARecordedRunPlaysAgainAndTellsWhereItDiffers) {
     EXPECT_EQ(damaged.status, 1);
 }
 
-// The run's buttons turn on Box Author Mode, and delete and save boxes in a race.
+// The recorded run turns on Box Author Mode, then deletes and saves boxes in a race. The replay must not do this to the player's own boxes.
 TEST_F(States, ARunOfSomebodyElseChangesNoFileOfThePlayer) {
     constexpr const char *Buttons =
                              "VEK_DEV_PAD=title+30:Z,menu+20:U,26:U,32:U,38:U,50:X,options+20:U,30:U,40:X,60:D,70:D,80:X,110:T,140:T,menu+20:D,30:D,40:D,"

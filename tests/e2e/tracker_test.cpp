@@ -67,7 +67,7 @@ TEST_F(Tracker, AKeyOpensADoorThatTheRoomRemembers) {
     EXPECT_TRUE(std::ranges::any_of(room.storage, isDoorRecord)) << log();
 }
 
-// A new racer makes the hub load again. Then comes a trip to another hub, where the racer is changed back.
+// The player changes the racer, which loads the hub again, then travels to another hub and changes the racer back.
 TEST_F(Tracker, TripsAndSwapsLeaveEachOtherAlone) {
     seat({.tracks = 3, .modes = seed::Trophy});
     room.slot(1).items = {{.item = Items::id(Items::Key), .location = -1, .player = 1, .flags = 1}};

@@ -1,4 +1,4 @@
-// The real program finds a newer release on its title screen and installs it.
+// The real program offers a newer release on its title screen, and installs it only if it is genuine.
 #include "core/publisher_settings.h"
 #include "tests/support/https_peer.h"
 #include "tests/support/pad_presses.h"

@@ -61,7 +61,8 @@ public:
     }
 
 private:
-    std::size_t m_halfway = 0, m_disturbedAt = SIZE_MAX;  // numbers of checks before the restart and at the last disturbance; SIZE_MAX: none yet
+    // number of checks before the restart; number of checks at the last disturbance, SIZE_MAX before the first one
+    std::size_t m_halfway = 0, m_disturbedAt = SIZE_MAX;
 
     // One made track is already installed; another one comes from a patch, through the import page.
     std::vector<LevelReport> installTracks() {
@@ -130,11 +131,12 @@ private:
         const std::lock_guard guard(room.lock);
         return room.slot(1).checked.size();
     }
-    // Uses the tracker to travel between hubs. Each text contains the moves on the tracker's map to a place, whose first activity is then started.
+    // Starts the program and visits places on the tracker's map. Each text has the moves from the map's upper right corner to a place, whose first activity is
+    // then started.
     ProgramEnd visit(ScriptedServer& server, std::initializer_list<const char*> ways) {
         play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
         std::string script = "VEK_DEV_PAD=results*60:X,scene*60:X,pause*900:TZ";
-        for (const std::string way : ways) {  // each way begins in the map's upper right corner
+        for (const std::string way : ways) {  // RRUUUU moves to the map's upper right corner, where each way begins
             int frame = 210;
             script += ",hub+150:Z,180:S";
             for (const char step : "RRUUUU" + way) script += ',' + std::to_string(frame += 8) + ':' + step;
@@ -143,7 +145,7 @@ private:
         return play.play({script + ",hub+300:Z", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_AUTOPILOT=1",
                           "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"});
     }
-    // Actions of other players: a death when the game has joined, a death with each of the first checks, and then a broken connection.
+    // Disturbs the game: another player dies when the game has joined and with each of the first checks, then the connection breaks once.
     void disturb(ScriptedServer& server) {
         constexpr std::size_t Deaths = 3;
         const std::size_t done = checks();

@@ -16,7 +16,7 @@
 
 using namespace ids;
 
-// Driving back and forth between two hubs for a whole evening must not change them.
+// A player may drive back and forth between two hubs for a whole evening. Each hub must still have as many free instances and threads as at first.
 TEST(HubPacks, FiftyChangesLeaveNothingBehind) {
     constexpr i32 HubMemory = 0x20000;
     const FreshSpu silence;

@@ -1,4 +1,4 @@
-// Loads levels from the test disc until they run, in this process and without a picture.
+// Loads and restarts levels of the test disc in this process, without a picture.
 #include "core/ids/game_mode.h"
 #include "core/ids/model.h"
 #include "core/log.h"

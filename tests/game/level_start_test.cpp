@@ -142,7 +142,7 @@ TEST(RaceStart, APauseIsNoLongFrame) {
     EXPECT_EQ(game.levelTicks, before);
     game.pauseCountdown = 0;
     Globals().soundPaused = 1;
-    ticksOfFrame();  // the first frame after the pause
+    ticksOfFrame();  // the pause ends in this frame, which isn't measured
     EXPECT_FALSE(game.gameMode & GameMode::Paused);
     EXPECT_FALSE(Globals().soundPaused);
     EXPECT_EQ(ticksOfFrame(), usual);
@@ -195,7 +195,7 @@ static void driveLaps(int seat) {
         Race_UpdateLapsAndPlaces(game);
     };
     driveTo(last);
-    driveTo(0);  // from the grid across the line
+    driveTo(0);  // crosses the line from the grid, which is no lap
     EXPECT_EQ(driver.lapIndex, 0);
     driveTo(last);  // backwards across the line
     driveTo(0);

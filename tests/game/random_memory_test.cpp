@@ -79,13 +79,13 @@ std::span<u8> blockOf(fixed_blocks::Id id) {
     return {static_cast<u8*>(PsxSpace_ToHost(block.address)), block.size};
 }
 
-std::span<u8> loadedFile(const void* start) {  // the length is stored in front of the file
+std::span<u8> loadedFile(const void* start) {  // the memory of a loaded file, whose length is stored in front of the file
     u32 size;
     std::memcpy(&size, static_cast<const u8*>(start) - 4, 4);
     return {static_cast<u8*>(const_cast<void*>(start)), size};
 }
 
-// Changes some numbers in the game's records; the game then continues with them.
+// Puts wrong numbers into the game's records, but leaves pointers as they are.
 void spoilNumbers(std::mt19937& random) {
     const std::span<u8> records(reinterpret_cast<u8*>(&Globals()), sizeof(GameGlobals) + sizeof(GameState));
     const std::span<u8> blocks[] = {blockOf(fixed_blocks::Hud), blockOf(fixed_blocks::Menu), blockOf(fixed_blocks::Globals), blockOf(fixed_blocks::Roster)};

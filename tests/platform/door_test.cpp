@@ -25,14 +25,14 @@ extern "C" int flock(int handle, int kind) noexcept {  // replaces the system's 
 namespace {
 class Door : public testing::Test {
 protected:
-    void begin() const {  // creates the game's folder and other folders of the player next to it
+    void begin() const {  // makes the game's folder anew and, next to it, a folder with other files of the player
         Plat_ChDir(m_folder.path().string());
         for (const char* name : {"game", "home"}) fs::remove_all(name);
         m_folder.write("home/profile", "mine");
         m_folder.write("home/save", "old");
         m_folder.write("home/kept/save", "old");
         m_folder.write("home/.run/all.d/other", "");
-        m_folder.write("home/.run/slot0/save", "old");  // other programs may execute the files in a hidden folder
+        m_folder.write("home/.run/slot0/save", "old");  // stands for a hidden folder whose files other programs execute
         m_folder.write("game/memcards/slot0/other", "");
         m_folder.write("game/solo/other", "");
         m_folder.write("game/one/two/three/file", "");
@@ -255,7 +255,7 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     fs::create_hard_link("../home/profile", "twin");
     EXPECT_EQ(File_Overwrite("twin", Bytes_Of("new")), FileError::None);
     EXPECT_EQ(m_folder.read("twin") + m_folder.read("../home/profile"), "newmine");
-    m_folder.write("sparse", "");  // 200 GiB that take a few bytes in an archive
+    m_folder.write("sparse", "");  // becomes a file of 200 GiB that takes only a few bytes in an archive
     fs::resize_file("sparse", u64(200) << 30);
     fs::create_hard_link("sparse", "journal");
     EXPECT_TRUE(stream("journal", "ab"));

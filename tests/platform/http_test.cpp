@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 
 static constexpr const char* Host = "tracks.test.invalid";
-static std::atomic<bool> s_isOver;  // the test has ended, so nobody needs an answer
+static std::atomic<bool> s_isOver;  // true: the test has ended, so the server no longer waits at the path /silent
 
 static bool answerByPath(const std::string& request, const HttpsPeer::Send& send) {
     const std::string path = request.substr(4, request.find(' ', 4) - 4);
@@ -19,7 +19,7 @@ static bool answerByPath(const std::string& request, const HttpsPeer::Send& send
     if (path == "/later") return send("HTTP/1.1 503 Busy\r\nRetry-After: Fri, 31 Dec 1999 23:59:59 GMT\r\nContent-Length: 9999999\r\n\r\nonly this"), false;
     if (path == "/short") return send("HTTP/1.1 200 OK\r\nContent-Length: 100000\r\n\r\nonly this"), false;
     if (path == "/nothing") return false;
-    if (path == "/slow")  // sends a byte from time to time
+    if (path == "/slow")  // sends a byte every 100 ms until the client hangs up
         for (send("HTTP/1.1 200 OK\r\nContent-Length: 100000\r\n\r\n"); send("x");) std::this_thread::sleep_for(std::chrono::milliseconds(100));
     if (path == "/silent") Wait_Until([] { return s_isOver.load(); });
     return false;

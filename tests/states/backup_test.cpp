@@ -259,7 +259,8 @@ TEST_F(BackupTest, OnlyTheCardsComeBackWhereThePlayerWantsIt) {
     }
 }
 
-// The program sends the server all checks that the server's save lacks. So files about later wins must be restored together with the save.
+// The program sends the server all checks that the server's save lacks. So a restored save also needs the journals of its time, and newer files are set aside,
+// or the later wins would come back.
 TEST_F(BackupTest, ARestoredRoomKnowsNothingOfWhatWasWonLater) {
     const auto write = [&](const std::string& text, std::initializer_list<const char*> names) {
         for (const char* name : names) m_folder.write(std::string("solo/rooms/") + name, text);

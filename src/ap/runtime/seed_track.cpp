@@ -165,7 +165,8 @@ bool SeedTrack_IsVenueNeeded() {
 }
 
 bool SeedTrack_IsVenueReady() {
-    static std::pair<u64, bool> s_answer;  // a room and its answer; the program's own files don't change, so each room needs only one check
+    // room of the last check, and whether Malgrim Vortex's files were right then; the check reads whole files, so it runs only once for each room
+    static std::pair<u64, bool> s_answer;
     const u64 room = SeedNeeds_Binding();
     if (s_answer.first == room) return s_answer.second;
     s_answer = {room, !findVenue(false).levPath.empty() && !findVenue(true).levPath.empty()};

@@ -42,7 +42,8 @@ struct QuennaLedger {
     void forget();
 
     i64 lifetime() const { return std::max(collected + received, server); }
-    void watch();                                                         // call once a frame; finds out what other clients have banked and bought
+    // call once a frame; a few seconds after a change by other clients, counts the fruit that they have banked, and ignores purchases whose checks never came
+    void watch();
     void learn() { collected = std::max(collected, server - received); }  // counts fruit that only the room's total has as collected by other clients
     void receive(const ReceivedItem& item);
     void collect(i64 amount);  // call for fruit that the player has collected here; fruit from items goes to `receive`

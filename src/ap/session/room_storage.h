@@ -46,7 +46,9 @@ struct RoomStorage {
     };
 
     std::map<std::string, Value> values;
-    std::deque<std::string> asked;          // requested keys that the room has not answered yet, in order; each call of `ask` adds an empty key as its last one
+    // requested keys that the room has not answered yet, in order. `ask` ends with a request for nothing, here an empty key: its answer shows that all earlier
+    // answers have come, even if one couldn't be read
+    std::deque<std::string> asked;
     std::deque<std::string> written;        // keys that this program has written, and whose reply has not come yet
     std::map<std::string, int> suspicions;  // by key: number of connections in a row that the value may have broken
     std::string tooLong;                    // key whose value was too large for the last connection, so that the next one replaces it; empty: none

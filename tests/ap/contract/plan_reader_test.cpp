@@ -317,7 +317,6 @@ TEST(PlanReader, BrokenChecks) {
                         [](json& p) { p["item_boxes"]["spot_sets"][0]["lev_sha256"] = std::string(64, 'a'); }}});
 }
 
-// Some records have two valid forms; both must be accepted.
 TEST(PlanReader, AcceptsRecordsInEachValidForm) {
     const auto accepts = [](const Switches& switches, void (*change)(json & plan)) {
         json plan = seed::Make(switches).plan();

@@ -12,7 +12,8 @@
 namespace {
 
 constexpr const char *AddressVariable = "VEK_TEST_ROOM", *FolderVariable = "VEK_TEST_SAVE", *KeyVariable = "VEK_TEST_DATA_HOME";
-constexpr i64 First = 101, Last = 108, LastHeard = 103;  // LastHeard: the room ignores all checks after this one
+// The program below wins the checks from First to Last. The room ignores those after LastHeard, so only the program's files keep them.
+constexpr i64 First = 101, Last = 108, LastHeard = 103;
 constexpr i64 FruitOfCheck = 7;
 constexpr i64 Bosses = 5;
 
@@ -24,7 +25,7 @@ std::string filesOf(const std::string& folder) {
 
 }  // namespace
 
-// Not a test, but the program that is killed. The next test starts this program.
+// Not a test, but a program that the next test runs. That test copies the program's files before each change, as a kill at that moment would leave them.
 TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
     const char *const address = std::getenv(AddressVariable), *const save = std::getenv(FolderVariable);
     if (!address || !save) GTEST_SKIP();
@@ -48,7 +49,8 @@ TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
 
 TEST_F(SessionRoom, AKilledProgramLosesNothingAndNothingCountsTwice) {
     g_testPlan.rules.banksQuenna = true;
-    for (auto& [location, placed] : room.placed) placed.item = ids::Items::id(ids::Items::FurtherItem);  // each item is one fruit
+    // each item adds one fruit to the bank; `collected` below leaves this fruit out
+    for (auto& [location, placed] : room.placed) placed.item = ids::Items::id(ids::Items::FurtherItem);
     ScriptedServer server(room);
     const ScratchFolder save;
     Secret_NameOf("");  // makes the secret key that this test and the killed program share

@@ -41,7 +41,8 @@ TEST_F(SessionRoom, MessagesReadWell) {
         ASSERT_TRUE(until([&] { return ann.play(ApSession_GetMessageCount) > before; })) << c.line;
         EXPECT_EQ(ann.play(lastMessage), c.line);
     }
-    server.sendAll(json::array({{{"cmd", "PrintJSON"}, {"data", {part("player_id", "two")}}}}).dump());  // a damaged message
+    // damaged, since "two" is no player's number; this message must be left out
+    server.sendAll(json::array({{{"cmd", "PrintJSON"}, {"data", {part("player_id", "two")}}}}).dump());
     for (int i = 0; i < 64; ++i) server.sendAll(json::array({{{"cmd", "PrintJSON"}, {"data", {part("text", std::to_string(i))}}}}).dump());
     ASSERT_TRUE(until([&] { return ann.play(ApSession_GetMessageCount) == 69; }));
     ann.play([] {

@@ -17,7 +17,7 @@ void Seat::join(const std::string& address, const std::string& slotName, const s
 }
 
 SessionRoom::SessionRoom() {
-    ApLog_Close();  // so that the log continues in this test's folder
+    ApLog_Close();  // closes the log of earlier tests, so that this test's log begins in its own folder
     g_testPlan = {};
     g_seedPlan = {
         [](const nlohmann::json&) { return std::make_shared<SeedReading>(); },

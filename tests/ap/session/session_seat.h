@@ -37,9 +37,9 @@ private:
 
 class SessionRoom : public testing::Test {
 protected:
-    WorkFolder folder;  // shared by all seats
+    WorkFolder folder;  // the game's folder; all seats share its log and its files
     ScriptedRoom room;
-    std::vector<Seat*> seats;  // every seat whose session is polled
+    std::vector<Seat*> seats;  // `until` polls the sessions of these seats; `joined` adds its seat
     SeedPlan realPlan = g_seedPlan;
 
     SessionRoom();

@@ -1,4 +1,4 @@
-// Data that all clients of a slot share: progress, the Quenna bank and shop, one-time effects, settings.
+// Data that a room stores for all clients of a slot, for example progress, the Quenna bank and settings.
 #include "ap/session/ws.h"
 #include "core/ids/item.h"
 #include "tests/ap/session/session_seat.h"
@@ -88,7 +88,7 @@ TEST_F(Storage, ChangesThatWereNotSentSurviveTheProgram) {
             one.play([] {
                 ApBoss_RecordWin(16);
                 ApSession_BankQuenna(30);
-                ApSession_Poll();  // the last poll: the session then ends, as if the program was killed
+                ApSession_Poll();  // stores the changes in files; then the session ends without ApSession_Teardown, as if the program was killed
             });
             seats.clear();
         }
@@ -208,7 +208,7 @@ TEST_F(Storage, ValuesThatBreakEachLineKeepNobodyOut) {
 TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
     json deep = 1;
     for (int i = 0; i < 200; ++i) deep = json::array({std::move(deep)});
-    const json nothing;  // a key without a value and a key with the value null look the same, but a null can't be increased
+    const json nothing;  // null: a missing key has the same value for a client, but the server can't increase a stored null
     const std::string tooLong(33'000'000, 'x');
     const ScriptedRoom::Save fresh = room.save();
     for (const json& value : {json("x"), json(-7), deep, json(std::vector<int>(20'000)), nothing, json(tooLong)}) {
@@ -277,7 +277,7 @@ TEST_F(Storage, TwoClientsBankAndBuyAtTheSameMomentAndAgree) {
     two.play([] { ApSession_BankQuenna(9); });
     EXPECT_TRUE(until([&] { return one.play(ApSession_GetQuennaBanked) == 109 && two.play(ApSession_GetQuennaBanked) == 109; }));
 
-    // Both clients spend the last fruit. The room receives one purchase before the other.
+    // Together the two purchases cost more than the bank has. Only the one that reaches the room first counts.
     EXPECT_EQ(one.play([] { return ApSession_BuyShopSlot(101, 60, 0); }), ShopBuy::Sent);
     EXPECT_EQ(two.play([] { return ApSession_BuyShopSlot(102, 70, 0); }), ShopBuy::Sent);
     const auto settled = [&] {
@@ -289,7 +289,7 @@ TEST_F(Storage, TwoClientsBankAndBuyAtTheSameMomentAndAgree) {
     const i64 sold = isChecked(101) ? 101 : 102;
     EXPECT_TRUE(stored(Shop).contains(std::to_string(sold)));
     EXPECT_TRUE(one.play([&] { return ApSession_IsShopSlotBought(sold); }) && two.play([&] { return ApSession_IsShopSlotBought(sold); }));
-    EXPECT_EQ(room.checkCount[203 - sold], 0);  // the check of the refused purchase was never sent
+    EXPECT_EQ(room.checkCount[203 - sold], 0);  // 203 - sold is the shop slot (101 or 102) whose purchase came too late; its check was never sent
 
     one.play([&] {
         EXPECT_EQ(ApSession_BuyShopSlot(sold, 60, 0), ShopBuy::AlreadyBought);
@@ -304,7 +304,7 @@ TEST_F(Storage, TwoClientsBankAndBuyAtTheSameMomentAndAgree) {
     EXPECT_TRUE(until([&] { return isChecked(103); }));
 }
 
-// Both clients write the bank's total before all items have reached them.
+// Both clients of the slot receive the same items with fruit, and both write the bank's total. Each item must count once, even if connections break.
 TEST_F(Storage, FruitThatOthersSendIsThereOnceForAllClients) {
     constexpr int Items = 200;
     store(Bank, 100);
@@ -329,7 +329,8 @@ TEST_F(Storage, APurchaseIsNotLostWithTheLine) {
     ASSERT_TRUE(ready(ann));
     ann.play([] { ApSession_BankQuenna(7); });
     EXPECT_EQ(ann.play([] { return ApSession_BuyShopSlot(103, 10, 0); }), ShopBuy::Sent);
-    ASSERT_TRUE(Wait_Until([&] { return stored(Shop).contains("103"); }));  // doesn't poll, so that the answer isn't read
+    // unlike `until`, this wait doesn't poll the session, so the room's answer isn't read
+    ASSERT_TRUE(Wait_Until([&] { return stored(Shop).contains("103"); }));
     server.dropAll();
     ann.session().quenna.purchase = {};
     store(Shop, {{"103", 10}, {"104", 0}});  // 104 is not in the shop: only another program can have written it

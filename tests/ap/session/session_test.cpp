@@ -1,4 +1,4 @@
-// Tests the session with the scripted server: rooms that accept the player, rooms that this program can't play, and broken connections.
+// Tests the session with the scripted server, for example refusals, passwords, broken connections and received items.
 #include "ap/contract/seed_state.h"
 #include "core/digest.h"
 #include "core/file_writer.h"
@@ -255,7 +255,7 @@ TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
     int polls = 0;
     ASSERT_TRUE(until([&] { return ++polls > 300; }));
     EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Unreachable);
-    EXPECT_EQ(log().find("still retrying", told), std::string::npos);  // the message appears only once
+    EXPECT_EQ(log().find("still retrying", told), std::string::npos);  // the log says so only once, not after each failed attempt
 
     ann.play([] {  // the server is still down
         ApSession_SendCheck(104);

@@ -66,7 +66,7 @@ public:
         m_endpoint.clear_error_channels(websocketpp::log::elevel::all);
         m_endpoint.init_asio(&this->loop);
         m_endpoint.set_reuse_addr(true);
-        m_endpoint.set_open_handshake_timeout(500);  // a client's TLS handshake with a peer without TLS fails soon
+        m_endpoint.set_open_handshake_timeout(500);  // milliseconds, after which a peer without TLS cuts off a client that tries TLS
         m_endpoint.set_open_handler([this](Handle handle) { opened(handle); });
         m_endpoint.set_close_handler([this](Handle handle) { closed(handle); });
         m_endpoint.set_message_handler([this](Handle handle, typename Endpoint::message_ptr message) {
@@ -96,7 +96,8 @@ public:
         const auto c = find(line);
         if (!c) return;
         c->get_raw_socket().close(ignored);
-        asio::post(this->loop, [c] { c->terminate(make_error_code(websocketpp::error::operation_canceled)); });  // also reports the end of the connection
+        // also lets `closed` report the end of the connection
+        asio::post(this->loop, [c] { c->terminate(make_error_code(websocketpp::error::operation_canceled)); });
     }
     void cutAll() override {
         std::error_code ignored;
@@ -175,7 +176,8 @@ WsPeer::~WsPeer() {
 
 int WsPeer::port() const { return m_server->port; }
 
-void WsPeer::send(Line line, std::string text) {  // on the peer's thread this sends immediately, so an answer comes before the pong to a later ping
+// When an event calls this function, the text is sent immediately: the client gets the answer to its message before the pong to a later ping.
+void WsPeer::send(Line line, std::string text) {
     asio::dispatch(m_server->loop, [server = m_server.get(), line, text = std::move(text)] { server->send(line, text); });
 }
 void WsPeer::ping(Line line) {

@@ -1,4 +1,4 @@
-// Tests the socket with a real peer on this computer. Plain C++17, like all files whose names begin with ws.
+// Tests the program's WebSocket connections with real servers on this computer. Plain C++17, like all files whose names begin with ws.
 #include "ap/session/ws.h"
 #include "tests/ap/session/slow_lookup.h"
 #include "tests/ap/session/ws_peer.h"
@@ -30,7 +30,7 @@ wslink::WS::Reader inPoll(wslink::WS::TextNotice take) {
 class Socket : public testing::Test {
 protected:
     std::mutex lock;
-    std::vector<std::string> peerSaw;  // guarded by the lock
+    std::vector<std::string> peerSaw;  // events of the peer, which its thread adds: hold `lock` to read them
     std::vector<std::string> saw;
     std::unique_ptr<wslink::WS> ws;
 
@@ -74,7 +74,7 @@ protected:
 class DeafPeer {
 public:
     explicit DeafPeer(bool isSlow = false) : m_isSlow(isSlow), m_acceptor(m_loop, {asio::ip::address_v4::loopback(), 0}), m_thread([this] { run(); }) {}
-    ~DeafPeer() { m_thread.join(); }  // waits for the connection's end
+    ~DeafPeer() { m_thread.join(); }  // waits until the client has closed the connection, so a test must reset `ws` first
     std::string address() const { return "ws://127.0.0.1:" + std::to_string(m_acceptor.local_endpoint().port()); }
 
 private:
@@ -331,7 +331,7 @@ TEST_F(Socket, TheProgramsEndWaitsForNoMessageThatIsStillRead) {
     EXPECT_EXIT(endWhileReading(), testing::ExitedWithCode(7), "");
 }
 
-// Each message takes a millisecond, and the peer sends as fast as possible.
+// The client needs a millisecond for each message, while the peer sends as fast as possible.
 TEST_F(Socket, AFloodTakesOnlyItsShareOfAFrameAndWaitsAtThePeer) {
     constexpr std::size_t Size = 256 << 10, Messages = 160;  // together 40 MB
     WsPeer peer(events());
@@ -347,7 +347,7 @@ TEST_F(Socket, AFloodTakesOnlyItsShareOfAFrameAndWaitsAtThePeer) {
             nullptr, "");
         EXPECT_TRUE(untilPeerSaw("open"));
         for (std::size_t i = 0; i < Messages; ++i) peer.send(line, std::string(Size, 'x'));
-        std::this_thread::sleep_for(milliseconds(1500));  // as if the game was loading a level
+        std::this_thread::sleep_for(milliseconds(1500));  // nobody polls meanwhile, as if the game was loading a level
         ws->poll();
         EXPECT_LT(taken, 20u);
     };

@@ -29,7 +29,7 @@ struct Look {  // angles in degrees, to the right and upwards
 void turn(Matrix& m, const Look& look) {
     const double yaw = look.yaw * std::numbers::pi / 180, pitch = look.pitch * std::numbers::pi / 180;
     const double sy = std::sin(yaw), cy = std::cos(yaw), sp = std::sin(pitch), cp = std::cos(pitch);
-    const double rows[3][3] = {{cy, 0, -sy}, {sy * sp, -cp, cy * sp}, {sy * cp, sp, cy * cp}};  // on the screen, y points downwards
+    const double rows[3][3] = {{cy, 0, -sy}, {sy * sp, -cp, cy * sp}, {sy * cp, sp, cy * cp}};  // the camera's directions to the right, downwards and forwards
     for (int i = 0; i < 9; ++i) m.m[i / 3][i % 3] = i16(std::lround(rows[i / 3][i % 3] * 4096));
 }
 

@@ -13,7 +13,7 @@ TEST(LevelStats, TellsTheWorstFrameAndWhatWasLost) {
     }
     LevelStats_NoteReserveRefused(400, 380);
     LevelStats_NoteReserveRefused(400, 100);
-    LevelStats_Begin(3, 1000);  // loading another level ends the measurement
+    LevelStats_Begin(3, 1000);  // another level: this ends the measurement of level 128 and logs its result
     const std::string log = testing::internal::GetCapturedStderr();
     EXPECT_NE(
         log.find(

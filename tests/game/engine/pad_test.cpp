@@ -146,7 +146,7 @@ TEST_F(GamePad, RumbleKeepsItsBudget) {
         }
         EXPECT_EQ(running, 2);
     }
-    for (const int frames : shaking) EXPECT_EQ(frames, 4);  // each player gets the same share
+    for (const int frames : shaking) EXPECT_EQ(frames, 4);  // the motors take turns, so each player gets the same share
 }
 
 TEST_F(GamePad, ViewerPlaysStepsAndEnds) {

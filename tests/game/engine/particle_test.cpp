@@ -178,7 +178,7 @@ TEST_F(Particles, LinesDragTheirTail) {
     EXPECT_EQ(line->axis[4].value, 3);
 }
 
-// New particles are added to the head of the list that is being updated.
+// The callback ends its own particle, and adds a new one to the list that is being updated.
 TEST_F(Particles, CallbackMayMakeMore) {
     birth({setup(50)});
     birth({setup(0x7FFF, 0, 0, callback<dieWithHeir>)});

@@ -26,7 +26,8 @@ TEST_P(SteadyFrame, AllocatesNothing) {
     ASSERT_EQ(game.playerCount, GetParam());
     ASSERT_EQ(std::count(std::begin(game.drivers), std::end(game.drivers), nullptr), GetParam() == 4 ? 4 : 0) << "four players are alone";
 
-    constexpr std::chrono::milliseconds Stall{200};  // on a busy computer the log reports a slow frame, which needs memory
+    // a frame that takes this long isn't checked: on a busy computer the log reports the frame, which needs memory
+    constexpr std::chrono::milliseconds Stall{200};
     ASSERT_GE(Allocations_Count(), 0);
     for (int frame = 0; frame < Frames; ++frame) {
         const int before = Allocations_Count();

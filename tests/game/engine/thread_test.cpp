@@ -13,7 +13,7 @@
 using namespace ids;
 
 namespace {
-std::string s_trace;  // names of threads in the order of their events
+std::string s_trace;  // what has happened, in order: names of threads that have run or ended, and signs from the functions below
 
 void trace(Thread* thread) { s_trace += ThreadName_Of(*thread); }
 void nothing(Thread*) {}
@@ -141,7 +141,7 @@ TEST_F(Threads, RefuseObjectsAndBucketsThatDoNotExist) {
 // ---- the switch, six calls deep
 
 namespace {
-struct Leaving {  // records that a function call was left through its destructors
+struct Leaving {  // adds ")" to the trace when a function call ends, also if Thread_SwitchUpdate abandons the call
     ~Leaving() { s_trace += ')'; }
 };
 void afterSwitch(Thread*) { s_trace += '!'; }
@@ -329,7 +329,7 @@ TEST(Lists, KeepOrderAndCount) {
     EXPECT_EQ(pool.freeList.first.get(), items + 2) << "the last item comes first";
     EXPECT_EQ(List_PopBack(pool.freeList), items);
     EXPECT_EQ(List_MoveFrontToOther(pool.freeList, pool.takenList), items + 2);
-    Pool_Release(pool, items);  // this item was in no list
+    Pool_Release(pool, items);  // items[0] is in neither list, since List_PopBack has taken it; now it must go back to the free list
     EXPECT_EQ(pool.takenList.count, 1);
     Pool_Release(pool, items + 2);
     EXPECT_EQ(pool.freeList.count, 3);

@@ -28,7 +28,8 @@ protected:
         row.packageUuid = Joined;
         return row;
     }
-    static constexpr const char* Joined = "22345678-9abc-4def-8123-456789abcdef";  // the repository's id of a track that the track service has, too
+    // the track's id in the repository of tracks; the track service has the same track as number 5
+    static constexpr const char* Joined = "22345678-9abc-4def-8123-456789abcdef";
     const std::vector<TrackListEntry> before = TrackLibrary_List().entries;
 };
 }  // namespace

@@ -139,7 +139,7 @@ TEST_F(LostLine, ProgressThatSomebodyElseMayHaveWrittenIsAskedFor) {
         "test", [] { return Page{.title = "Below", .choose = [] { ApSession_ConnectFromMenu(0); }}; }, [] {});
     pressOnPage({PadBit::Cross, 0, 0});
     ASSERT_TRUE(until(SaveConnection_IsReady));
-    g_session.flags.bossesWon.isKnown = false;  // on a slow line this answer comes much later than the others
+    g_session.flags.bossesWon.isKnown = false;  // as on a slow line, where the list of beaten bosses comes much later than the other answers
     EXPECT_FALSE(SaveConnection_IsReady()) << "the question below would be skipped";
     g_session.flags.bossesWon.isKnown = true;
     EXPECT_TRUE(ApSession_HasUnprovenProgress());

@@ -22,7 +22,7 @@ protected:
             pressOnPage({button});
         }
     }
-    void awaitJob() {  // also waits for a job that follows
+    void awaitJob() {  // waits until no job runs; when one ends, the page may start another job
         EXPECT_TRUE(wait([this] {
             press({0});
             return Solo_GetJobState() == SoloJobState::None;

@@ -131,7 +131,7 @@ private:
 };
 }  // namespace
 
-// Closed shapes show their outside. If height and depth were exchanged, all of them would show their inside.
+// True if the karts' models, read in this form, show their inside. Then the form has height and depth exchanged, since closed shapes show their outside.
 bool FrameSearch::isInsideOut(const FrameForm& form) const {
     i64 inside = 0;
     for (const Sample& sample : m_samples) {

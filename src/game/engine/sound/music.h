@@ -40,7 +40,8 @@ void Music_SetTrackMask(i32 song, const SongLayers* layers, u32 layer);
 void Sound_ApplyMusicVolume();
 void Music_TickIfBound();  // once a vertical blank; plays the next notes if songs are loaded
 
-// The songs in memory. Music_BeginSongBankLoad chooses a song bank of the archive, and Music_LoadSequenceStep loads that bank.
+// The songs in memory. Music_BeginSongBankLoad chooses a song bank of the archive, Music_LoadSequenceStep (sound_load.h) reads it, and Music_BindSequenceTables
+// makes a bank in memory the one whose songs are played.
 void Music_BindSequenceTables(SongBankHeader* bank);
 void Music_UnbindSongBank();
 int Music_BeginSongBankLoad(i32 bank);

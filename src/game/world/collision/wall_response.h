@@ -1,4 +1,4 @@
-// What a kart does when it touches a wall or the ground: slide, lose speed or bounce.
+// What a kart does when it touches a wall, the ground or a solid object: slide, lose speed or bounce.
 #pragma once
 #include "game/engine/coll_query.h"
 

@@ -9,4 +9,5 @@ struct DevPilotView {
     i32 node, target, heading;  // nearest frame of the lane, frame to steer for (both -1: none), and direction in which the autopilot steers
 };
 DevPilotView DevPad_Pilot(i32 port);
-Driver* DevPad_RacingDriver(i32 player);  // the player's kart while a race runs; null at any other time, also during a pause
+// the player's kart in a race or battle, also in the countdown and after the finish; null in hubs, menus and scenes, during a pause and while a level loads
+Driver* DevPad_RacingDriver(i32 player);

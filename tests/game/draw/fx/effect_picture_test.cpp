@@ -145,7 +145,7 @@ TEST_F(EffectPictures, ClockWobblesThroughTheLastPictures) {
         ++scene.game.frameCount;
         (i < 0 ? plain : frames[i]) = picture(scene);
     }
-    EXPECT_EQ(differences(plain, frames[0]), 0);  // the first frame isn't distorted yet
+    EXPECT_EQ(differences(plain, frames[0]), 0);  // the first frame looks as usual; its picture is distorted in the next one
     EXPECT_GT(differences(frames[0], frames[1]), 3000);
     EXPECT_GT(differences(frames[1], frames[2]), 3000);
     for (int i = 0; i < 4; ++i) writeForLooking(frames[i], "effect_clock" + std::to_string(i));

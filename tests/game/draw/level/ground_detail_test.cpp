@@ -18,7 +18,7 @@ TEST(GroundDetail, DependsOnViewsAndOnWhatTheLevelAllows) {
         int players;
         u32 mode, flags;
         bool isLonger;
-        std::array<i32, 6> depths;  // lodDistance without its second value, which isn't used
+        std::array<i32, 6> depths;  // expected `lodDistance`, without its second value, which isn't used
         i32 farDepth;
     } cases[] = {
         {1, 0, 0, false, {8320, 24576, 3072, 1792, 896, 6976}, 6976},

@@ -16,7 +16,7 @@ TEST(LevelMemory, AFrameAllocatesNothing) {
         for (int view = 0; view < 2; ++view) scene.follow(view, place + 3 * view, 10);
         scene.build();
     };
-    frame(0);  // the first frame may create tables
+    frame(0);  // not counted, since the first frame may still allocate tables
     const int before = Allocations_Count();
     ASSERT_GE(before, 0);
     for (int place = 1; place < 10; ++place) frame(place);

@@ -147,7 +147,7 @@ TEST_F(NearSplit, PiecesStayInsideTheQuad) {
     const LevelQuad quad = Quad_Of(m_scratch.block[0], {0, 1, 2, 3});
     for (const SplitFamily* family : {&split_families::Plain, &split_families::Fine, &split_families::Mixed, &split_families::Halves})
         for (u32 near = 0; near < 16; ++near) {
-            std::memset(&m_scratch.block[1], 0x55, 2 * sizeof(VertexBlock));  // values left by an earlier quad
+            std::memset(&m_scratch.block[1], 0x55, 2 * sizeof(VertexBlock));  // stands for values left by an earlier quad, which must not be used
             i16 depth[4];
             for (int i = 0; i < 4; ++i) depth[i] = near >> i & 1 ? 300 : 700;
             placeQuad(depth);

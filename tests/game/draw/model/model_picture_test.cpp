@@ -13,7 +13,7 @@ class ModelPictures : public ScenePictures {};
 
 constexpr i32 Distance = 340;
 LVec3 cell(int column, int row) { return {(2 - column) * 130, row ? -125 : 20, Distance}; }
-TextureLayout plainTexture(const GameState& game) {  // one texel from the middle of a tyre
+TextureLayout plainTexture(const GameState& game) {  // a texture with a single colour: one texel from the middle of a tyre
     TextureLayout t = game.level->icons->groups[0]->icons[16]->layout;
     t.u0 = t.u1 = t.u2 = u8((t.u0 + t.u1) / 2);
     t.v0 = t.v1 = t.v2 = u8((t.v0 + t.v2) / 2);

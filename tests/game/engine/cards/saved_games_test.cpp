@@ -35,7 +35,7 @@ void run(int frames = 8) {
     }
 }
 
-void startProgram() {  // starts the program again with the same cards
+void startProgram() {  // imitates a new start of the program, which reads the same cards
     const FreshGame game;
     MemCard_Start();
     run();
@@ -202,7 +202,7 @@ TEST_F(CardFlow, TheFileHasTheConsolesForm) {
     EXPECT_EQ(file.substr(66, 2), "\x81\x40") << "wide spaces up to its end";
     EXPECT_EQ(file.substr(256, 4), std::string("\xEE\xFF\x00\x16", 4));
     EXPECT_EQ(file.substr(256 + 4 + 24, 4), "ANNA");
-    u32 crc = 0;  // calculated separately: polynomial 0x1021, over the data and the checksum's own two bytes
+    u32 crc = 0;  // CRC-16 with the polynomial 0x1021, over the data and the stored checksum behind them: the result must be 0
     for (const char c : file.substr(256)) {
         crc ^= u32(u8(c)) << 8;
         for (int i = 0; i < 8; ++i) crc = (crc & 0x8000 ? crc << 1 ^ 0x1021 : crc << 1) & 0xFFFF;
@@ -310,7 +310,7 @@ TEST_F(CardFlow, ARecordedRunNeverReplacesAdventuresThatItDidntBeginWith) {
         const char* name;
         void (*before)();  // what happens to the player's file before the recording
         void (*during)();
-        const char* after;  // the adventures at the end; null: no recording begins
+        const char* after;  // names of the adventures at the end, with - for an empty place; null: no recording begins
         bool isKept;        // the player's old file is kept under another name
     } cases[] = {
         {"unchanged", nothing, nothing, "ANNA BORIS --", false},

@@ -15,6 +15,6 @@ TEST(LevelFormat, PartsLieInTheLevelOrAreNone) {
     const u32 start = PsxSpace_ToConsole(level);
     EXPECT_EQ(Level_Pointer(level, start + size - 8, 8), reinterpret_cast<u8*>(level) + size - 8);
     for (u32 word : {0u, start - 4, start + 2, start + size - 4, start + size, 0xFFFFFFF0u, 0x1000u}) EXPECT_FALSE(Level_Pointer(level, word, 8)) << word;
-    reinterpret_cast<u32*>(level)[-1] = 0xFFFFFFFFu;  // an impossible length
+    reinterpret_cast<u32*>(level)[-1] = 0xFFFFFFFFu;  // the word before a level is its length, which is impossible now
     EXPECT_FALSE(Level_Part(level, level->mesh));
 }

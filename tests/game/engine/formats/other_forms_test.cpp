@@ -69,7 +69,7 @@ TEST(OtherForms, GroupsOfIconsWithoutACountAreCounted) {
     const LevelData level = copy.data();
     const u32 count = std::exchange(icons(level).groupCount, 0);
     LevelGate_Pass(level);
-    EXPECT_GE(icons(level).groupCount, count);  // the following data can look like another group
+    EXPECT_GE(icons(level).groupCount, count);  // may be more, since the following data can look like another group
 }
 
 // Damaged skies in every fourth level must not prevent the search from finding the places of the parts.

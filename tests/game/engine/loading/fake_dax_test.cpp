@@ -73,7 +73,7 @@ Data pack(u32 padding, u8 u = 0) {
     }
     return out.finish();
 }
-Data vram(u16 colour, u32 changed) {  // page and palette of the texture; its first `changed` pixels get `colour`
+Data vram(u16 colour, u32 changed) {  // a file with the pixels and the palette of the texture, whose first `changed` pixels get `colour`
     Data file;
     append(file, std::array{VramImageList, u32(sizeof(VramImage) + 2 * 64 * 48)});
     append(file, VramImage{{}, 640, 0, 64, 48});

@@ -36,7 +36,7 @@ void writeMovie(const std::string& path, int frames, std::size_t before, int wid
 
 class Movies : public Stage {
 protected:
-    int shade() {  // brightness of the film's current picture
+    int shade() {  // brightness of the film's current picture, 0 to 3; each picture of `writeMovie` is one step brighter
         const VramRect paper = {40, 40, Width, Height};
         DrawSplit& film = split();
         film.drawsToDisplay = false;

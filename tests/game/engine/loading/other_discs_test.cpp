@@ -17,7 +17,7 @@
 using namespace ids;
 
 namespace {
-// The first frame of a kart's model in a form that doesn't depend on the disc.
+// Positions of the points in the first frame of a kart's model. They must be the same on every disc.
 std::vector<SVec3> shapeOf(const Driver* driver) {
     const ModelRecord* const model = driver && driver->kartInstance ? driver->kartInstance->model.get() : nullptr;
     const ModelLod* const lod = model && model->lodCount > 0 ? model->lods.get() : nullptr;
@@ -33,7 +33,7 @@ bool isSame(const std::vector<SVec3>& a, const std::vector<SVec3>& b) {
     return a.size() == b.size() && !a.empty() && std::memcmp(a.data(), b.data(), a.size() * sizeof a[0]) == 0;
 }
 
-// Share of the pixels of a level's textures that are in video memory. Moving textures differ in part.
+// Part of the pixels of a level's textures (0 to 1) that are in video memory now. Moving textures differ in some pixels.
 double texturesThere(i32 level) {
     const std::vector<u8> file = Bigfile_ReadEntryAlloc(Archive::level(level)).value();
     u32 size = 0;

@@ -465,7 +465,7 @@ TEST_F(SoundEngine, StreamedTrackFadesOut) {
     Globals().musicVolume = 0;
     ASSERT_TRUE(Xa_PlayTrack(XaCategory::Voice, 0));
     EXPECT_GT(Sound_State().xaVolume, 0) << "speech has a volume of its own";
-    run(125);  // the track lasts four seconds
+    run(125);  // 125 frames take a little longer than the track's four seconds
     EXPECT_EQ(Globals().xaState, 0) << "the end of the track";
     EXPECT_FALSE(Xa_PlayTrack(XaCategory::Voice, 999));
     EXPECT_FALSE(Xa_PlayTrack(3, 0));
@@ -577,7 +577,7 @@ TEST_F(SoundEngine, LinesThatWillNotComeKeepNobodySilent) {
     for (i32 character = 0; character < 9; ++character) VoiceLine_Request(ids::VoiceLine::Protected, character, VoiceLineEveryone);
     EXPECT_EQ(kinds[0], 0u) << "there are eight places, and the ninth line took the oldest one's";
     for (i32 character = 1; character < 9; ++character) EXPECT_EQ(kinds[character], Waits) << character;
-    VoiceLine_SetEnabled(false);  // as happens before the tune of the last lap
+    VoiceLine_SetEnabled(false);  // drops the waiting lines, as the game does before the tune of the last lap
     for (i32 character = 0; character < 9; ++character) EXPECT_EQ(kinds[character], 0u) << character;
 }
 

@@ -40,7 +40,7 @@ struct Intro : FreshLevel {
         }
         return -1;
     }
-    double fromKart(int player = 0) const {  // distance of the camera in world units
+    double fromKart(int player = 0) const {  // distance between a player's camera and kart, in world units
         const LVec3& kart = Game().drivers[player]->position;
         const SVec3& camera = Game().viewRecords[player].position;
         return std::hypot(camera.x - (kart.x >> 8), camera.y - (kart.y >> 8), camera.z - (kart.z >> 8));

@@ -132,7 +132,7 @@ TEST_F(Collision, SpheresStopWhereGeometryStopsThem) {
             if (!(t.flags & QueryMask::Kart) || (t.flags & (QuadFlag::Trigger | QuadFlag::NotSolid))) continue;
             if (lengthOf(t.a - from) > 1500) continue;
             const double before = Vec3d_Dot(from - t.a, t.normal), after = Vec3d_Dot(to - t.a, t.normal);
-            buried = buried || lengthOf(closestPoint(t, from) - from) < Radius + 1;  // in contact from the beginning
+            buried = buried || lengthOf(closestPoint(t, from) - from) < Radius + 1;  // spheres that are in contact from the beginning aren't tested
             if (before < 0 || after > before) continue;
             for (int s = 0; s <= 60; ++s) {
                 const Vec3d p = mix(from, to, s / 60.);

@@ -34,7 +34,7 @@ public:
     void standBefore(const Instance& hazard, int distance) {
         Driver& d = kart(Victim);
         const Matrix& m = hazard.matrix;
-        const LVec3 at{m.t.x + m.m[0][2] * distance / 4096, 0, m.t.z + m.m[2][2] * distance / 4096};  // the course is flat
+        const LVec3 at{m.t.x + m.m[0][2] * distance / 4096, 0, m.t.z + m.m[2][2] * distance / 4096};  // height 0, since the course is flat
         d.position = d.previousPosition = {at.x << 8, at.y << 8, at.z << 8};
         d.velocity = {};
         d.kartInstance->matrix.t = at;

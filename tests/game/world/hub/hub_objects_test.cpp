@@ -71,7 +71,7 @@ struct HubScene : testing::Test {
     void run(int frames, int bucket = Bucket::WarpPad) {
         while (frames-- > 0) Thread_RunTree(Game().threadBuckets[bucket].first);
     }
-    void choose(int row) {  // row -1: goes back
+    void choose(int row) {  // chooses this row of the open menu; -1: goes back
         GameMenu* const menu = Globals().activeMenu;
         ASSERT_TRUE(menu);
         menu->phase = 0;
@@ -101,7 +101,7 @@ TEST_F(WarpPads, WhatTheyAskFor) {
 
 TEST_F(WarpPads, AnOpenPadLeadsToItsRace) {
     enterHub();
-    stand(9);  // this pad requires a trophy
+    stand(9);  // pad 9 requires a trophy, and the player has none
     run(100);
     EXPECT_EQ(Globals().pendingModeArg, -1);
     stand(3, 400);
@@ -229,7 +229,7 @@ TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
     for (int frame = 0; frame < 60; ++frame) CameraScript_Apply(Game().cameras[0], Game().viewRecords[0]);
     EXPECT_FALSE(CameraScript_IsRunning(Game().cameras[0]));
 
-    standBefore(find(Bucket::LevelObject, "door#4"));  // this door requires two keys
+    standBefore(find(Bucket::LevelObject, "door#4"));  // door#4 requires two keys, and the player has one
     run(300, Bucket::LevelObject);
     EXPECT_FALSE(Progress_Adventure().rewardBits[RewardBit::DoorShared4 / 32] >> RewardBit::DoorShared4 % 32 & 1);
 
@@ -334,7 +334,7 @@ TEST_F(HubWater, NobodyIsSetDownOnIt) {
 }
 
 TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
-    win(RewardBit::Hint0 + Hint::SavePoint);  // otherwise the mask gives its hint first
+    win(RewardBit::Hint0 + Hint::SavePoint);  // otherwise the mask would first give its hint about the save point
     enterHub();
     Progress_Adventure().hubLevel = Level::SunkenVaults;
     Progress_Adventure().character = -1;  // an adventure without a character counts as empty

@@ -36,7 +36,7 @@ constexpr int Second = 30;
 struct Place {
     i32 x, z, heading, speed;
 };
-// Accelerates for two seconds, then turns for one second.
+// Returns where a kart is after accelerating for two seconds and turning for one more second.
 Place afterTurn(bool sixtyFrames, int steering) {
     KartScene scene(Oval, 1, sixtyFrames);
     const int second = sixtyFrames ? 2 * Second : Second;
@@ -123,7 +123,7 @@ TEST(KartDrive, TyresSkidOnTheBrakeAndWhenABoostEndsInASlide) {
 
     scene.hold(0, PadBit::Cross, 0);
     scene.run(3 * Second);
-    d.reserves = 40;  // more than the 32 ticks of one frame
+    d.reserves = 40;  // ticks of boost that are left; a frame takes 32, so the boost ends in the second frame
     u32 all = 0;
     for (int frame = 0; frame < 4; ++frame) {
         scene.step();
@@ -194,7 +194,7 @@ TEST(KartDrive, SteersLessAtLowSpeedAndNotWhenItStands) {
     EXPECT_GT(full, 0);
 }
 
-// Most boosts in one slide if the driver presses the button when this much of the gauge is left.
+// Returns the highest number of boosts in one slide if the driver presses the button when less than `pressAt` of the gauge is left.
 int boostsInSlide(int pressAt) {
     KartScene scene(Canyon);
     scene.boostAt = pressAt;
@@ -308,7 +308,8 @@ TEST(KartDrive, HopsAndSprings) {
     EXPECT_GT(high, spring * 2);
 }
 
-// Boost at the start after accelerating for this many frames before the green light. Hopping doesn't release the kart.
+// Returns the ticks of boost that a kart gets at the start if it accelerates during the last `gasFrames` frames before the green light. A hop must not release
+// the kart.
 int startBoost(int gasFrames) {
     KartScene scene(Oval, 2);
     Driver& d = scene.kart(1);
@@ -443,7 +444,7 @@ TEST(KartDrive, TheMaskBringsBackAFallenKart) {
         d.fruitCount = 5;
         d.reserves = 9000;
         if (isProtected) d.kartFlags |= KartFlag::MaskOn;
-        d.position.y += 4000 << 8;  // far away from the track
+        d.position.y += 4000 << 8;  // far away from the track, so that the kart falls
         d.position.x += 30000 << 8;
         d.groundLatch = 0;
         scene.run(3 * Second);

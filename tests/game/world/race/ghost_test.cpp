@@ -24,7 +24,7 @@ struct GhostKart {
     Thread* thread;
     Driver* driver;
 };
-GhostKart birthGhost() {  // the ghost takes the seat of a computer kart
+GhostKart birthGhost() {  // replaces a computer kart with a ghost, and returns the ghost
     Game().drivers[7]->kartInstance->thread->flags |= ThreadFlag::Dead;
     Game().drivers[7] = nullptr;
     Thread_DestroyDeadInBuckets();

@@ -208,7 +208,7 @@ TEST(Robots, FireNearAPlayer) {
         }
     };
     while (race.frames < 100 * Seconds) {
-        if (race.frames % (20 * Seconds) == 0) Game().drivers[0]->waitFrames = 60;  // lets the others drive away from the player
+        if (race.frames % (20 * Seconds) == 0) Game().drivers[0]->waitFrames = 60;  // stops the player's kart for 60 frames, while the others drive on
         race.step();
         watch(false);
         AiWeapons_Tick();

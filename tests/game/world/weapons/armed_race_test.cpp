@@ -1,4 +1,4 @@
-// Eight computer karts that use all weapons of a race.
+// Races of eight computer karts that use all weapons. Afterwards nothing of the weapons may be left.
 #include "core/ids/object.h"
 #include "game/engine/random.h"
 #include "game/world/robot/robot.h"
@@ -80,7 +80,7 @@ Result drive(int track, u32 seed, int laps) {
     EXPECT_TRUE(race.isOver(laps)) << "track " << track << " seed " << seed;
     EXPECT_GT(race.used, 20);
     const Result result{race.hash(), race.frames};
-    for (Driver* const driver : Game().drivers)  // juiced shields stay until they are hit
+    for (Driver* const driver : Game().drivers)  // juiced shields have no time limit, so the test breaks them
         if (driver->shieldInstance) Shield_Break(*driver);
     while (Thread* const mine = Game().threadBuckets[Bucket::Mine].first) {
         mine->touch(mine, nullptr, nullptr);

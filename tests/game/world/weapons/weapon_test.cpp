@@ -379,7 +379,7 @@ TEST(Weapon, ABumpPassesTheCrateOnTheHead) {
 
 TEST(Weapon, AKartWithACrateOnItsHeadCanShoot) {
     for (const i32 weapon : {Weapon::Missile, Weapon::Bomb}) {
-        WeaponScene scene(2, weapon == Weapon::Bomb);  // the bomb only touches the crate at 60 frames a second
+        WeaponScene scene(2, weapon == Weapon::Bomb);  // runs at 60 frames a second for the bomb, which at 30 would miss the crate
         scene.putAhead(Victim, User, -128);
         scene.use(User, Weapon::Tnt);
         for (int i = 0; i < Second && !scene.kart(Victim).carriedObject; ++i) scene.step();
@@ -508,7 +508,7 @@ TEST(Weapon, EmptyPoolsSkipEffects) {
                 const auto before = scene.inUse();
                 scene.use(User, weapon);
                 scene.run(14 * Second);
-                if (scene.kart(User).shieldInstance) continue;  // a juiced shield stays
+                if (scene.kart(User).shieldInstance) continue;  // a juiced shield has no time limit, so its parts are still in use
                 EXPECT_EQ(scene.inUse(), before) << "pool " << int(pool) << " left " << left << " weapon " << weapon;
             }
 }
