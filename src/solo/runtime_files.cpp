@@ -52,6 +52,10 @@ std::string Solo_FindLink() {
     const std::filesystem::path world = Solo_BasePath("vek.apworld");
     std::error_code error;
     std::string link = Plat_FindLink(Solo_BasePath("solo"));
+    std::vector<PlatEntry> parts;  // of the runtime, which may also write beside its script
+    Plat_ListDir(Solo_BasePath("solo-runtime"), parts);
+    for (const PlatEntry& part : parts)
+        if (link.empty() && part.name != "python") link = Plat_FindLink(Solo_BasePath("solo-runtime/" + part.name));
     if (link.empty() && std::filesystem::is_symlink(world, error) && canonical(world, error).filename() != world.filename()) link = world;
     if (link.empty()) return {};
     Solo_Log("the runtime does not start: " + link + " is a link or a pipe, or can't be read");

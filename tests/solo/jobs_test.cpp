@@ -77,6 +77,9 @@ TEST_F(SoloJobs, TheRuntimeNeverMeetsALink) {
     refuses("solo/tmp/vek.apworld.tmp");
     std::filesystem::permissions("solo/tmp", std::filesystem::perms(0700));
     EXPECT_EQ(WorkFolder::read("home/profile"), "mine");
+    std::filesystem::create_directory("solo-runtime/python");
+    std::filesystem::create_symlink("/usr/bin/python3", "solo-runtime/python/python3");  // a player may have made this link
+    refuses("solo-runtime/quick.yaml", "../home/profile");
     refuses("vek.apworld", "home/profile");  // the runtime copies this file into the folder that players send each other
     WorkFolder::write("home/vek.apworld", "world");
     std::filesystem::create_symlink("home/vek.apworld", "vek.apworld");

@@ -178,7 +178,7 @@ i32 SeedTrack_SeatVenue(i32 mode) {
     SeedTrack_Leave();
     std::string refusal = "its files did not come with the program";
     PackageHolder package = loadFiles(findVenue(mode == TrackMode::Relic), {std::string(g_builtinPackage.uuid), "1", Title}, refusal);
-    if (auto music = package ? File_ReadWhole(venuePath(VenueMusic), MostSoundArchiveBytes) : std::nullopt)
+    if (auto music = package ? File_ReadLinked(venuePath(VenueMusic), MostSoundArchiveBytes) : std::nullopt)
         package = attachMusic(std::move(package), std::move(*music));
     return package && ActiveTrack_SetForSeed(std::move(package), Level::ZyroxOutpost, &refusal) ? i32(Level::ZyroxOutpost) : refuse(Title, refusal);
 }

@@ -208,6 +208,6 @@ std::optional<RacerPortrait> RacerPortrait_Read(Bytes file) {
 }
 
 std::optional<RacerPortrait> RacerPortrait_ReadFile(const std::string& path) {
-    const auto data = File_ReadWhole(path, sizeof(RacerPortrait));
+    const auto data = File_ReadLinked(path, sizeof(RacerPortrait));
     return data ? RacerPortrait_Read(*data) : std::nullopt;
 }

@@ -47,7 +47,7 @@ RacerEntry* entry(i32 slot) { return slot >= 0 && slot < Racers_Count() ? &Racer
 bool readModel(RacerEntry& racer, std::vector<u8>& file, RelocatableFile& parts) {
     using State = RacerEntry::ModelState;
     if (racer.modelState == State::Bad || racer.modelPath.empty()) return false;
-    file = File_ReadWhole(racer.modelPath, LargestFile).value_or(std::vector<u8>());
+    file = File_ReadLinked(racer.modelPath, LargestFile).value_or(std::vector<u8>());
     const bool isModel = RacerModel_IsSound(file);
     racer.modelState = isModel ? State::Good : State::Bad;
     if (isModel) parts = *Relocations_Find(file);

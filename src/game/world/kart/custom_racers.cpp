@@ -112,7 +112,7 @@ constexpr u32 VoiceStart = 0x100000, VoiceEnd = 0x200000, VoiceAlign = 16;
 
 bool loadVoice(RacerEntry& racer, i32 which, u32 address) {
     const RacerVoiceFile& file = racer.voice[which];
-    const auto data = File_ReadWhole(file.path, file.bytes);
+    const auto data = File_ReadLinked(file.path, file.bytes);
     if (!data || data->size() != file.bytes) return false;
     {
         const AudioLock lock;
