@@ -1,4 +1,4 @@
-// Measures searches in the collision data of a level of the test disc.
+// Measures how long the game searches for the ground below a point, and for what a kart touches, on a level of the test disc.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "game/engine/game_globals.h"
@@ -21,7 +21,7 @@ struct Course {
         query.stepLimit = QueryMask::Kart;
     }
     ~Course() { Game().level = nullptr; }
-    SVec3 next() {  // returns the position of another vertex each time
+    SVec3 next() {  // the next place for a search: the position of another point of the level
         at = (at + 37) % query.mesh->vertexCount;
         return query.mesh->vertices.get()[at].position;
     }

@@ -1,4 +1,4 @@
-// Measures loading a level and a driver pack from the disc image, and decoding a picture of a movie.
+// Measures loading a level and a pack of models from the disc image, and decoding a picture of a movie.
 #include "psx/disc/disc.h"
 #include "game/engine/loading/game_cd.h"
 #include "psx/disc/video_frame.h"

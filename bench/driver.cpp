@@ -81,7 +81,7 @@ void drawByDriver(benchmark::State& state) {
         NativeRenderer_UpdateVertexBuffer(picture.vertices.data(), int(picture.vertices.size()));
         for (const DrawSplit& split : picture.splits) DrawSplit_Draw(split, DrawPass::Normal);
         Area_EndFrame();
-        u32 pixel;  // reading a pixel waits for the driver
+        u32 pixel;  // reading a pixel waits until the driver has drawn everything
         gl.ReadPixels(0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &pixel);
     }
     Window_Close();

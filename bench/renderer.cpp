@@ -1,4 +1,4 @@
-// Measures the renderer's own work: OpenGL's functions do nothing here.
+// Measures how long the renderer itself works on a frame. OpenGL's functions are replaced by empty ones, so no graphics driver takes part.
 #include "renderer/draw.h"
 #include "renderer/gl.h"
 #include "renderer/present.h"

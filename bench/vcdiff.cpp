@@ -14,8 +14,8 @@ using ByteString = std::vector<u8>;
 
 static constexpr std::size_t MiB = 1 << 20;
 static constexpr std::size_t WindowSize = 8 * MiB;
-static constexpr u8 AddOpcode = 1;    // adds data with an explicit size
-static constexpr u8 CopyOpcode = 19;  // copies with an explicit size and an absolute address
+static constexpr u8 AddOpcode = 1;    // opcode of the patch format for new data; the length follows
+static constexpr u8 CopyOpcode = 19;  // opcode for copying from the disc; the length follows, and the address is absolute
 
 static void putInteger(ByteString& out, u64 value) {
     for (int shift = 63; shift > 0; shift -= 7) {
@@ -24,7 +24,7 @@ static void putInteger(ByteString& out, u64 value) {
     out.push_back(value & 0x7F);
 }
 
-// A disc made from one MiB of noise. Each MiB of the disc begins at another place in the noise.
+// A large disc that needs little memory: each MiB of it is the same noise, but begins at another place in the noise.
 class Disc {
 public:
     explicit Disc(u64 size) : m_size(size), m_noise(MiB + Shifts) {
@@ -49,7 +49,7 @@ private:
     ByteString m_noise;
 };
 
-// Makes a patch of copied pieces with a mean length of `meanCopy` bytes, and new data after each piece, about a hundredth of that.
+// Makes a patch that copies pieces of the disc, with a mean length of `meanCopy` bytes. New data follows each piece, about a hundredth of that length.
 static ByteString makePatch(const Disc& disc, u64 meanCopy) {
     std::mt19937_64 random(2);
     ByteString patch = {0xD6, 0xC3, 0xC4, 0, 0};

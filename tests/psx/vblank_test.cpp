@@ -57,7 +57,7 @@ TEST_F(Blanks, TooManyWaitsOfAFrameAreNoted) {
 
 TEST_F(Blanks, ComeAtTheRateOfTheConsole) {
     Dev_Switches().fast = 0;
-    FramePacer_SetRatio(2, 1);  // twice as fast; this call also resets the deadline
+    FramePacer_SetRatio(2, 1);  // twice as fast; a change of speed also resets the time of the next blank
     VSync_Wait(0);
     const u64 start = SDL_GetTicksNS();
     VSync_Wait(10);

@@ -1,4 +1,4 @@
-// The appearance of primitives: blending, textures, masks, depth.
+// Tests how shapes look in the renderer's picture, for example with blending, textures, masks and depth.
 #include "renderer/vram.h"
 #include "tests/renderer/stage.h"
 
@@ -13,7 +13,7 @@ static int colourIndex(int x, int y) {
     const int ring = std::max(std::abs(2 * x - 15), std::abs(2 * y - 15)) / 2;
     return ring < 2 ? 0 : ring < 5 ? 1 + (x > 7) : 3 + (x > 7) + 2 * (y > 7);
 }
-// Stores the same 16 x 16 picture as each kind of texture that video memory has: a hole in the middle, a ring with the mask bit, and colours around the ring.
+// Stores the same 16 x 16 picture with 4, 8 and 15 bits per texel: a hole in the middle, a half transparent ring, and colours around the ring.
 static void loadTextures() {
     const u16 palette[16] = {0, pixel(31, 31, 31, true), pixel(31, 16, 0, true), pixel(31, 0, 0), pixel(0, 31, 0), pixel(0, 0, 31), pixel(31, 31, 0)};
     Vram_LoadImage({0, 480, 16, 1}, palette);
@@ -148,7 +148,7 @@ TEST_F(Blending, VerticesTintDitherAndSmooth) {
     expectColour(pixelOf(picture, 19, 0), {103, 103, 103}, "dithered up");
     expectColour(pixelOf(picture, 48, 0), {75, 255, 255}, "cyan instead of red");
 
-    // In the texture's first row, the left half is red and the right half green.
+    // The texture's first row is red on the left and green on the right. Filtering must mix the two colours where they meet.
     g_rendererOptions.textureFiltering = true;
     texturedSplit(BlendMode::Opaque);
     texturedQuad(64, 0, 32, 2, {TextureKind::Direct15, kDirectPage, 0, 0, 0, 16, 1});

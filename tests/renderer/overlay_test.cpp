@@ -1,4 +1,4 @@
-// Tests what the program draws over the game: the canvas with its texts, and the glow of a pad's pressed buttons.
+// Tests what the program draws over the game's picture: the canvas with its texts and boxes, the glow of pressed buttons, and the place of a text field.
 #include "core/text_input.h"
 #include "renderer/canvas.h"
 #include "renderer/overlays.h"

@@ -1,4 +1,4 @@
-// Tests how the scene reaches the window: position, inner resolution, filters, captures.
+// Tests how the game's picture gets into the window, for example its place, resolution and filters.
 #include "core/window_view.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/gpu/gpu_state.h"
@@ -13,7 +13,7 @@
 
 class Presentation : public Stage {
 protected:
-    // A picture with slopes, thin lines and many colours.
+    // Draws a picture on which scaling and filters show well: slopes, thin lines and many colours.
     void drawScene() {
         showDisplay(0, 0, 64, 48, {32, 48, 96});
         Frame_BeginOnce();

@@ -1,4 +1,5 @@
-// Tests which changes of video memory reach the texture, what is read back, and that nothing is transferred without need.
+// Tests the console's video memory, which exists twice: as an array and as an OpenGL texture. Each must get the other's changes, and nothing may be transferred
+// without need.
 #include "core/files.h"
 #include "core/window_view.h"
 #include "psx/gpu/gpu_state.h"
@@ -113,7 +114,7 @@ TEST_F(VideoMemory, IsTheSameAfterSaveClearAndRestore) {
     EXPECT_EQ(g_gpuState.draw.texturePage, 77);
     EXPECT_EQ(g_gpuState.maskSet, 1);
 
-    // Compares the texture, too: everything is marked as drawn, so that the texture is read back.
+    // Checks that the texture was restored, too: if everything counts as drawn, `VramState_Write` must read the texture back.
     VramTexture_FlushUploads();
     std::memset(g_vramMirror, 0x55, sizeof g_vramMirror);
     Vram_MarkGpuWritten(0, 0, kVramWidth, kVramHeight);
@@ -135,7 +136,7 @@ TEST(VramMirror, ClipsTransfersOnEverySide) {
     EXPECT_EQ(g_vramMirror[7][7], pixels[15 * 16 + 15]);
     Vram_LoadImage({1016, 504, 16, 16}, pixels.data());
     EXPECT_EQ(g_vramMirror[511][1023], pixels[7 * 16 + 7]);
-    Vram_WriteRect(nullptr, 1016, 504, 16, 16, 1020, 508);  // source and target overlap and cross the edge of video memory
+    Vram_WriteRect(nullptr, 1016, 504, 16, 16, 1020, 508);  // null: copies within video memory; source and target overlap and cross its edge
     EXPECT_EQ(g_vramMirror[511][1023], pixels[3 * 16 + 3]);
     Vram_WriteRect(nullptr, 0, 0, 8, 8, 4, 4);  // source and target overlap
     EXPECT_EQ(g_vramMirror[11][11], pixels[15 * 16 + 15]);
@@ -143,7 +144,7 @@ TEST(VramMirror, ClipsTransfersOnEverySide) {
     // More changes than the queue of uploads holds. Without a texture they must not be queued.
     for (i16 i = 0; i < 500; ++i) Vram_LoadImage({static_cast<i16>(i * 2), static_cast<i16>(100 + i % 2 * 4), 1, 1}, pixels.data());
 
-    // The last image of this list is incomplete.
+    // A list of images ends early: of the last image's 100 rows, only two are there. These two must be loaded.
     std::vector<u8> file(4 + 4 + 20 + 8);
     const u32 mark = 32, length = 4000;
     const i16 box[4] = {300, 300, 2, 100};

@@ -1,4 +1,5 @@
-// A broken runtime, or one of another release, may send any answer. A wrong answer must be refused without further damage.
+// Tests damaged answers of the solo runtime, the separate program that makes and serves seeds for Play Solo. Each answer must be accepted or refused, and none
+// may crash the game.
 #include "solo/option_rules.h"
 #include "solo/rooms.h"
 #include "solo/runtime_events.h"

@@ -1,4 +1,4 @@
-// Tests jobs of the runtime: what their answers lead to, and how they fail.
+// Tests the jobs of the solo runtime, such as listing rooms and making seeds: what their answers lead to, and what the player reads when they fail.
 #include "solo/generate.h"
 #include "solo/options.h"
 #include "solo/rooms.h"
@@ -187,7 +187,7 @@ TEST_F(SoloJobs, WhatCanNotBeWrittenIsTold) {
     EXPECT_EQ(failureOf(SoloGenerate_ExportReadyYaml()), "Could not write solo/pairs/mode-pairs.json: solo/pairs could not be created");
 }
 
-// Returns the content of a file that describes an installed track to the runtime.
+// Returns the content of the file by which the solo runtime knows an installed track. lev: SHA-256 of the track's level file.
 static json installedTrack(const std::string& key, std::string_view lev) {
     const json files = {{{"role", "lev"}, {"sha256", lev}, {"bytes", 1}}, {{"role", "vrm"}, {"sha256", std::string(64, '2')}, {"bytes", 2}}};
     return {{"id", "package/" + key + "/1.0.0"},

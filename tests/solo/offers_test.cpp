@@ -1,4 +1,4 @@
-// How installed tracks reach a solo seed: packages in the store, descriptors in the folder "solo", and the list that the player sees.
+// Tests how installed tracks get into solo seeds: the program describes each track in a file in the folder "solo", and the player sees a list of them.
 #include "core/publisher_settings.h"
 #include "solo/generate.h"
 #include "solo/installed_tracks.h"
@@ -265,7 +265,7 @@ TEST_F(SoloOffers, WhatWasInstalledLaterIsPublishedInTheBackground) {
     std::filesystem::remove_all("solo/tracks");
     WorkFolder::write("elsewhere/neon-mile__1.0.0.json", "{}");
     std::filesystem::create_directory_symlink("../elsewhere", "solo/tracks");
-    TrackLibrary_Pump(true);  // fills the list that the player sees
+    TrackLibrary_Pump(true);  // starts a search for installed tracks, which also offers them to Play Solo
     EXPECT_TRUE(wait([] { return !TrackLibrary_Pump(false) && !TrackLibrary_Status().empty(); }));
     const std::string status = TrackLibrary_Status();
     EXPECT_TRUE(status.starts_with("Play Solo publication failed: ") && status.ends_with("solo/tracks is a link; make it a normal folder")) << status;

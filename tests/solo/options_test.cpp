@@ -1,4 +1,4 @@
-// Options for generating a seed: the runtime's description, its rules, and the player's changes.
+// Tests the options for a solo seed: how the program reads them from the solo runtime's answer, and how the player changes them.
 #include "solo/option_rules.h"
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@ using json = nlohmann::json;
 
 namespace {
 
-// Returns the runtime's answer with one option in one group. `overlay` can add rules and checklists.
+// Returns an answer of the solo runtime that offers one option, named x. overlay: rules and checklists for this option.
 json answerWith(json option, json overlay = json::object()) {
     option["name"] = "x";
     overlay["groups"] = {{{"label", "All"}, {"options", {"x"}}}};

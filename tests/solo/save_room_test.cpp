@@ -1,4 +1,4 @@
-// The rooms of the four saved adventures: the contents of their file, and who may change it.
+// Tests the file that stores which multiworld room belongs to each of the four saved adventures.
 #include "core/files.h"
 #include "core/secret_text.h"
 #include "solo/save_room.h"

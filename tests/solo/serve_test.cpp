@@ -1,4 +1,4 @@
-// A room that this computer serves and the game joins: how it starts, what can go wrong, and that it always ends.
+// Tests solo rooms, which a server on this computer hosts: how the program starts, joins and ends the server, and what happens if that fails.
 #include "ap/contract/seed.h"
 #include "ap/session/session.h"
 #include "solo/generate.h"

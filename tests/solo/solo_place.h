@@ -1,4 +1,4 @@
-// A game folder with the tests' own runtime, to test Play Solo within the test's process.
+// A game folder for tests of Play Solo. A script of the tests, tests/solo/runtime/vek_solo.py, takes the place of the real solo runtime.
 #pragma once
 #include "psx/disc/assets.h"
 #include "solo/options.h"
@@ -25,7 +25,7 @@ protected:
     ~SoloPlace() {
         Solo_ShutdownAll();
         SoloJob_Dismiss();
-        SoloOptions_Replace({{"options", nlohmann::json::array()}});  // removes the options that this test has chosen
+        SoloOptions_Replace({{"options", nlohmann::json::array()}});  // removes the list of options, which would outlive the test
         Solo_ClearTrackList();
         Paths_SetFolderTrimmed(".");
         for (const char* const name : {"VEK_SOLO_PYTHON", "VEK_TEST_ROOM", "VEK_TEST_RUNTIME"}) unsetenv(name);

@@ -25,7 +25,7 @@
 
 using nlohmann::json;
 
-static std::string_view textOf(const json& object, const char* name) {  // points into the JSON; empty if there is no such text
+static std::string_view textOf(const json& object, const char* name) {  // points into `object`, which must live on; empty if the member is missing
     const auto found = object.find(name);
     return found == object.end() ? std::string_view() : std::string_view(found->get_ref<const std::string&>());
 }
@@ -69,8 +69,8 @@ static void plugIn(const json& names) {
     for (const json& name : names) pads.emplace_back(name.get_ref<const std::string&>().c_str());
 }
 
-// In a fast run the result would depend on how many frames an answer takes. So the game waits for the room, whose answers then always arrive in the same
-// frame. The client's clock advances by frames, so a broken connection returns after as many frames as in real play.
+// Joins the room. In a fast run the result would depend on how many frames an answer takes. So the game waits for each answer (see `LongestAnswer`), and the
+// client's clock counts frames: a broken connection returns after as many frames as in real play.
 static void joinRoom(const json& room, const char* program) {
     std::filesystem::current_path(std::filesystem::path(program).parent_path());  // the log is written to the working folder, which has to be the program's
     ApSession_Reconnect(room["address"], room["player"], "");

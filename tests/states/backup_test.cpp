@@ -299,7 +299,7 @@ TEST_F(BackupTest, SentRoomsCostThePlayerNothing) {
     for (const char* sent : {"0", "1", "2", "3"}) {
         const std::string file = std::string("solo/rooms/a/") + sent + ".memory";
         m_folder.write(file, "");
-        fs::resize_file(file, (64 << 20) - (64 << 10));  // four of them fill a backup exactly
+        fs::resize_file(file, (64 << 20) - (64 << 10));  // a backup counts 64 KiB more for each file, so four of them fill it exactly
     }
     m_folder.write(own, "won since");
     Backup_OnStartup(m_start + 60);

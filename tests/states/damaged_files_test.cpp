@@ -1,5 +1,5 @@
-// Damaged files of saved states and recorded runs: each is refused with a message, or works like the original. For a longer run: VEK_FUZZ_STATES=2000
-// vek_tests --gtest_filter='DamagedFiles*'. VEK_FUZZ_FIRST sets the number of the first damage.
+// Damages files of saved states and recorded runs. The program must refuse each file with a message, or load it without harm. For a longer run:
+// VEK_FUZZ_STATES=2000 vek_tests --gtest_filter='DamagedFiles*'. VEK_FUZZ_FIRST sets the number of the first damage.
 #include "ap/session/ap_session.h"
 #include "platform/plat.h"
 #include "states/quick_save.h"
@@ -18,7 +18,7 @@ int numberOf(const char* variable, int unset) {
     return value ? std::atoi(value) : unset;
 }
 
-// Changes some bits and words, or the file's length. Most changes are near the beginning, where the numbers are that the program uses.
+// Changes one to three words of the file, or its length. Most changes hit the first 700 bytes, where lengths and version numbers are.
 void damage(const std::string& path, std::mt19937& random) {
     const auto size = std::filesystem::file_size(path);
     if (random() % 5 == 0) return std::filesystem::resize_file(path, random() % 2 ? random() % (size + 1) : size + 1 + random() % 64);
@@ -40,7 +40,8 @@ class DamagedFiles : public RunningGame {
 protected:
     const WorkFolder folder;
 
-    // Damages the files in turn, always starting from an intact one, and checks the message of each attempt.
+    // Damages one file at a time and calls `attempt` to load it. The output must say that the file was refused or loaded. Afterwards the intact file is put
+    // back.
     template <class Attempt> void damageEach(const std::vector<std::string>& files, Attempt attempt) {
         const int first = numberOf("VEK_FUZZ_FIRST", 0), last = first + numberOf("VEK_FUZZ_STATES", 24);
         for (int number = first; number < last; ++number) {

@@ -39,7 +39,7 @@ TEST_F(SaveState, OnlyWholeImagesOfThisBuildComeBack) {
     const i32 frames = Globals().frameCounter;
     for (int i = 0; i < 5; ++i) Game_RunPass();
     ASSERT_NE(Globals().frameCounter, frames);
-    u32& songs = FixedBlock_As<u32, fixed_blocks::CustomSong>();  // an image contains no songs, so they are read from the disc again
+    u32& songs = FixedBlock_As<u32, fixed_blocks::CustomSong>();  // start of the loaded songs; images contain no songs, so a restore must load them anew
     const u32 before = std::exchange(songs, 0);
     Rand_Next();
     fps60Mode = !fps60Mode;

@@ -22,7 +22,7 @@ static bool isChange(const __ptrace_syscall_info& call) {
     return std::find(std::begin(s_changes), std::end(s_changes), static_cast<long>(call.entry.nr)) != std::end(s_changes);
 }
 
-static bool goOn(pid_t child, int& status) {  // continues until a system call begins or ends, or a signal comes; false if the child has ended
+static bool goOn(pid_t child, int& status) {  // lets the child run until a system call begins or ends, or a signal comes; false if the child has ended
     return ptrace(PTRACE_SYSCALL, child, 0, 0) == 0 && waitpid(child, &status, 0) == child && WIFSTOPPED(status);
 }
 

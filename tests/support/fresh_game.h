@@ -1,4 +1,5 @@
-// FreshGame: a game with cleared globals and empty level memory. FreshLevel: also has the pools of a level.
+// Puts the game into a known state for a test. FreshGame clears its globals and the level's memory; FreshLevel also creates the empty pools from which a level
+// takes its objects.
 #pragma once
 #include "core/ids/level.h"
 #include "game/engine/fixed_math.h"
@@ -12,7 +13,7 @@ struct FreshGame {
     explicit FreshGame(u8 players = 1, i32 level = ids::Level::DustbowlGorge, u32 gameMode = 0) {
         std::memset(static_cast<void*>(&Globals()), 0, sizeof(GameStatics));
         fps60Mode = 0;
-        Audio_SetQueuedMode(true);  // makes every run the same, independent of clock and disk
+        Audio_SetQueuedMode(true);  // the game makes its sound itself, so that no run depends on the sound device
         MemPack_InitNative();
         Globals().gameState = &Game();
         Game().playerCount = players;

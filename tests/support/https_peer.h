@@ -1,4 +1,4 @@
-// A small HTTPS server on 127.0.0.1 with its own certificate authority.
+// A small HTTPS server for tests. It runs on this computer, and can take the place of a host on the internet.
 #pragma once
 #include "tests/support/places.h"
 
@@ -13,7 +13,7 @@
 
 class HttpsPeer {
 public:
-    using Send = std::function<bool(std::string_view)>;  // false if the client has closed the connection
+    using Send = std::function<bool(std::string_view)>;  // sends this text to the client; false if the client has closed the connection
     // gets a request with its headers and sends the whole answer; false: the connection closes
     using Answer = std::function<bool(const std::string& request, const Send& send)>;
 
@@ -22,7 +22,7 @@ public:
     int port() const { return m_port; }
     int connections() const { return m_connections; }
     std::string authorityFile() const { return m_folder / "authority.pem"; }
-    void serve(const std::string& host) const;  // redirects requests for this host to this server, and trusts its authority for them
+    void serve(const std::string& host) const;  // the program's requests for this host go to this server from now on, and its certificates are trusted
 
     static std::string ok(std::string_view body);  // a complete HTTP answer with status 200 and this body
 

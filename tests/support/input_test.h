@@ -1,4 +1,4 @@
-// The input devices as they are after the program's start, with settings in a separate folder.
+// For tests of input devices: keyboard and gamepads as after the program's start, with the settings in an empty folder.
 #pragma once
 #include "game/engine/controller.h"
 #include "psx/pad/controls.h"

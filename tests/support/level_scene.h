@@ -12,7 +12,7 @@ public:
     void look(int view, const LVec3& eye, const LVec3& target);
     void follow(int view, int place, int of, int height = 220);  // puts the camera over the first lane; place / of: share of a lap, from the lane's beginning
     int horizon(int view) const;                                 // row of the picture in which the horizon is
-    void build();                                                // creates the packets of a frame, including the sky
+    void build();                                                // creates the drawing packets of one frame for the level and its sky
     void draw();                                                 // builds a frame and draws it with the renderer
 
     GameState& game = Game();

@@ -29,7 +29,7 @@ static std::vector<u8> kartOf(int character) {
     return file;
 }
 
-static std::vector<u8> face() {  // a green face with two eyes and a mouth
+static std::vector<u8> face() {  // the racer's portrait: a green face with two eyes and a mouth
     RacerPortrait portrait = {{'C', 'D', 'P', '1'}, RacerPortrait::Width, RacerPortrait::Height, {0x8000, 0x83E0, 0xFFFF, 0x801F}, {}};
     for (int y = 0; y < RacerPortrait::Height; ++y)
         for (int x = 0; x < RacerPortrait::Width; ++x) {
@@ -40,7 +40,7 @@ static std::vector<u8> face() {  // a green face with two eyes and a mouth
     return {bytes, bytes + sizeof portrait};
 }
 
-static std::vector<u8> voice(int seconds) {  // a single tone
+static std::vector<u8> voice(int seconds) {  // a sound sample of this length with a single tone
     std::vector<u8> blocks(std::size_t(seconds) * 11025 / 28 * 16, 0);
     for (std::size_t at = 0; at < blocks.size(); at += 16) {
         blocks[at] = 2;

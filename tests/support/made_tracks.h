@@ -1,4 +1,4 @@
-// The custom tracks that `testdisc --packages` makes, and their entries in the publisher's lists.
+// Three custom tracks for tests, made by the program testdisc, and their entries in the publisher's lists.
 #pragma once
 #include "tests/support/publisher_peers.h"
 #include "tracks/store/package_folder.h"

@@ -47,7 +47,7 @@ ModelScene::ModelScene(int number, u8 players) : LevelScene(number, players) {
     game.instanceListArea = static_cast<InstanceDrawEntry*>(AllocMem(1024 * sizeof(InstanceDrawEntry)));
 }
 
-template <class Is> static ModelRecord* find(const u8* pack, Is&& isWanted) {  // a pack begins with the pointer to its icons; pointers to models follow
+template <class Is> static ModelRecord* find(const u8* pack, Is&& isWanted) {  // a pack lists pointers: first to its icons, then to its models, then null
     for (auto* entry = reinterpret_cast<const ConsolePtr<ModelRecord>*>(pack) + 1; *entry; ++entry)
         if (isWanted(**entry)) return *entry;
     throw std::runtime_error("the pack lacks a model");
@@ -151,7 +151,7 @@ void ModelScene::prepare(Instance& instance, int number) {
     m_next++->view = &view;
 }
 
-// Links a separate run of entries for one model into the view's ordering table at this depth. Returns the address that entry 0 would have.
+// Gives one model entries of its own in the view's ordering table, by which packets are drawn from far to near. Returns the address that entry 0 would have.
 u32 ModelScene::takeEntries(CameraView& view, i32 first, i32 last, i32 depth) {
     OrderingBuffer& buffer = game.drawBuffer->ordering;
     u32* const run = buffer.cursor.as<u32>();

@@ -1,4 +1,4 @@
-// Models of the test disc in front of a plain background. Every model is prepared for all views, even for those that can't see it.
+// Draws models of the test disc in front of a plain background. For each frame call `begin`, `prepare` for each model, `endModels` and `show`.
 #pragma once
 #include "core/ids/character.h"
 #include "game/draw/model_modes.h"
@@ -13,10 +13,10 @@ public:
     ModelRecord* model(i32 id) const;
     Instance* add(ModelRecord* model, const LVec3& position, i32 yaw = 0, i32 scale = 3276);
 
-    Driver& addKart(ids::CharacterId character, const LVec3& position, i32 yaw);  // the kart has wheels, and its thread is among those of the players
+    Driver& addKart(ids::CharacterId character, const LVec3& position, i32 yaw);  // unlike `add`, also gives the model the wheels that Kart_DrawTiresPass draws
 
     void begin();                      // begins a frame without the level
-    void prepare(Instance* instance);  // prepares the model for every view
+    void prepare(Instance* instance);  // adds the model to the frame in every view, even where it can't be seen
     void endModels();                  // closes the list of models and creates their packets
     void show();                       // draws the prepared frame with the renderer
 

@@ -1,4 +1,4 @@
-// Disks with problems, for one test: a small disk, or files that can't be moved. The object is false if mounting isn't possible.
+// Gives a test a disk with a problem: a very small disk, or a file that can't be moved. The object is false if this computer doesn't allow that.
 #pragma once
 #include <string>
 #include <sys/mount.h>

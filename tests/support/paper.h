@@ -1,4 +1,4 @@
-// A frame buffer whose packets a test can read, with fonts, for tests of boxes and texts.
+// Collects what the game draws, so that tests can read its texts and boxes from the drawing packets.
 #pragma once
 #include "game/engine/formats/glyph_search.h"
 #include "game/engine/picture/prims.h"
@@ -70,7 +70,7 @@ private:
             if ((*colour >> 24 & 0xFC) == wanted) take(colour);
         }
     }
-    // Plain rectangles store their corners in consecutive words, icons in every third word.
+    // Returns all boxes (`Plain`) or all letters (`Glyph`). Boxes have their corners in consecutive words, letters in every third word.
     std::vector<Shape> shapes(u32 wanted) const {
         std::vector<Shape> out;
         eachPacket(wanted, [&](const u32* colour) {

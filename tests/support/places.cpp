@@ -6,7 +6,7 @@
 static const std::filesystem::path s_start = std::filesystem::current_path();  // saved at the start, because tests change the working folder
 
 std::filesystem::path Places_Program(const char* name) {
-    const char* const others = std::getenv("VEK_TEST_PROGRAMS");  // folder of another build whose programs the tests use
+    const char* const others = std::getenv("VEK_TEST_PROGRAMS");  // if set, the tests run the programs of another build, from this folder
     return s_start / (others ? others : VEK_PROGRAMS) / name;
 }
 std::filesystem::path Places_Source(const char* name) { return std::filesystem::path(VEK_SOURCE) / name; }

@@ -1,4 +1,4 @@
-// The two hosts for tracks and racers, simulated on this computer: a test decides which files they offer.
+// Simulates the two internet hosts from which the program gets tracks and racers. A test decides which files they offer.
 #pragma once
 #include "tests/support/https_peer.h"
 
@@ -19,7 +19,7 @@ public:
 
     void putRegistry(const nlohmann::json& registry);
     void putConsent(const nlohmann::json& consent);
-    void allowAuthor(int id);                         // offers a list of permissions in which only this author agrees
+    void allowAuthor(int id);                         // offers a list of permissions that allows the program only this author's tracks
     void putCatalogue(const nlohmann::json& tracks);  // offers the tracks in pages of 100
     static std::string cataloguePage(std::size_t number);
 

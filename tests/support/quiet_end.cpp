@@ -1,5 +1,5 @@
-// Prepares every test program: no screen, no speaker, a separate home folder, and a safe end. After the last test the leak check stops all threads. If a
-// thread is just ending then, the check can crash, or report memory that the thread still used.
+// Prepares every test program: no screen, no speaker and a separate home folder. At its end the program waits until no thread is ending any more, because such
+// a thread can make the leak check crash or report a false leak.
 #include "ap/session/ap_session.h"
 #include "core/job.h"
 #include "tests/support/mounts.h"

@@ -11,7 +11,7 @@ public:
     int run(int laps, int mostFrames);      // runs until every kart has driven the laps, or `frames` reaches mostFrames; returns `frames`
     u64 hash() const { return positions; }  // for comparing two runs: a hash of every kart's position in every frame
 
-    int fastest = 0;  // highest Driver::pathSpeed of all karts
+    int fastest = 0;  // highest speed that any kart has reached, in the unit of Driver::pathSpeed
     int frames = 0;
 
 private:

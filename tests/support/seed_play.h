@@ -1,4 +1,4 @@
-// Lets the real program play a seed that the test has made, with the player's folder, the room, and a new server for each run.
+// For tests in which the real program plays a seed that the test has made. Each run gets a new server for the same room.
 #pragma once
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/play_folder.h"

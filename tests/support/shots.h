@@ -3,7 +3,7 @@
 #include "core/types.h"
 #include "tests/support/play_folder.h"
 
-struct ShotArea {  // shares of the picture's size
+struct ShotArea {  // a part of a picture; 0 and 1 are the picture's edges
     double left = 0, top = 0, right = 1, bottom = 1;
 };
 

@@ -1,4 +1,5 @@
-// The test disc and its variants. They are made at the first request and stored next to the built programs until the generator changes.
+// A made-up disc of the game for tests, and its variants. They are made when a test first asks for them, and kept next to the built programs until the
+// generator changes.
 #pragma once
 #include <filesystem>
 #include <string_view>

@@ -1,4 +1,4 @@
-// Karts on a course with everything that weapons need: models, the threads' updates, and opponents that stand still.
+// For tests of weapons: karts on a track that can use weapons and be hit. A kart stands still unless the test drives it.
 #pragma once
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
@@ -8,7 +8,7 @@
 
 #include <string>
 
-void Weapons_GiveModels();  // creates a model without a shape for every row of the game's model table
+void Weapons_GiveModels();  // gives every kind of object an empty model, so that weapons can create their objects
 
 struct PoolUse {
     int threads, instances, objects, rain;
@@ -20,7 +20,7 @@ class WeaponScene : public KartScene {
 public:
     explicit WeaponScene(int karts = 2, bool sixtyFrames = false, int level = 0);
 
-    void step();  // updates karts and all threads
+    void step();  // moves the karts, weapons and other objects by one frame
     void run(int frames) {
         while (frames-- > 0) step();
     }

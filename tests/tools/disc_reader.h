@@ -1,4 +1,4 @@
-// Reads the test disc like the game. Throws if the disc is damaged.
+// Reads files from the test disc without the game's own code, so that tests can check what the game will find. Throws if the disc is damaged.
 #pragma once
 #include "core/types.h"
 #include <algorithm>
@@ -30,7 +30,7 @@ inline std::string Reader_Text(std::span<const u8> data, std::size_t at, std::si
 class DiscReader {
 public:
     explicit DiscReader(const std::filesystem::path& image) : m_image(Reader_File(image)) {}
-    std::span<const u8> sector(u32 number) const;  // returns the sector's user data
+    std::span<const u8> sector(u32 number) const;  // the sector's 2,048 bytes of data, without its header and checksums
     std::optional<FileData> file(std::string_view path) const;
     std::size_t sectors() const { return m_image.size() / RawBytes; }
     std::string bootId() const;
@@ -55,7 +55,7 @@ private:
     FileData m_data;
 };
 
-class PayloadReader {  // a file with relocatable pointers, which are stored as offsets
+class PayloadReader {  // a file whose pointers are stored as offsets; a list names the places of these pointers
 public:
     explicit PayloadReader(std::span<const u8> file);
     PayloadReader(std::span<const u8> data, std::span<const u8> pointerMap);

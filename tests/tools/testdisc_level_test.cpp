@@ -15,7 +15,7 @@ struct Vector {
 Vector operator-(const SVec3& a, const SVec3& b) { return {double(a.x - b.x), double(a.y - b.y), double(a.z - b.z)}; }
 double length(const Vector& v) { return std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z); }
 
-// For each triangle of a block: three points, index in normalScale, shift.
+// The ten triangles of a level's block: numbers of three of its points, index in normalScale, and the shift that `normalOf` applies.
 constexpr int Triangles[10][5] = {{0, 1, 2, 8, 2}, {1, 3, 2, 9, 2}, {0, 4, 5, 0, 0}, {4, 6, 5, 1, 0}, {6, 4, 1, 2, 0},
                                   {5, 6, 2, 3, 0}, {8, 6, 7, 4, 0}, {7, 3, 8, 5, 0}, {1, 7, 6, 6, 0}, {2, 6, 8, 7, 0}};
 
@@ -88,7 +88,7 @@ void checkBlocks(const LevelReader& level, bool flat) {
     }
 }
 
-// Checks that each block is in exactly one leaf, and each node inside its parent.
+// Checks the tree in which the game searches for collisions: each block must be in exactly one leaf, and each node inside its parent.
 void checkTree(const LevelReader& level) {
     std::vector<int> seen(level.blocks.size());
     const auto walk = [&](const auto& self, u32 index, const CollNode* parent) -> void {

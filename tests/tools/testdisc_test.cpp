@@ -1,4 +1,4 @@
-// Reads the generated disc and checks what the game needs: image, archive, pictures, models, texts and sound.
+// Checks that the generated test disc has all that the game reads from a disc, such as pictures, models, texts and sound.
 #include "core/ids/archive.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"

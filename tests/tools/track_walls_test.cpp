@@ -56,7 +56,8 @@ std::vector<Corner> outerCorners(const LevelMesh& mesh) {
 constexpr int Second = 30;
 Flat placeOf(const Driver& d) { return {d.position.x / 256., d.position.z / 256.}; }
 
-// Puts the kart on the ground in front of the corner, driving towards the corner. Returns false if there is no ground.
+// Puts the kart on the ground in front of the corner, driving fast towards it. turn: 0 for straight ahead; aside: how far beside the corner the kart aims.
+// Returns false if there is no ground.
 bool aim(KartScene& scene, const Corner& corner, double turn, double aside) {
     constexpr double Before = 420;
     constexpr i32 Fast = 12000;

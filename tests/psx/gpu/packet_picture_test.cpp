@@ -50,7 +50,7 @@ protected:
         list.add({code << 24 | colour, Xy(x, y), Uv(0, 0, Palette), Xy(r, y), Uv(32, 0, page), Xy(x, b), Uv(0, 32), Xy(r, b), Uv(32, 32)});
     }
 
-    // Adds a primitive of this kind. `half`: 2 for half transparent; `blend`: the blend mode.
+    // Adds the shapes for one column of the sheet. kind: the column; half: 0 for opaque, 2 for half transparent; blend: the blend mode, 0 to 3.
     void primitive(int kind, int x, int y, u32 half, u32 blend) {
         const int r = x + 32, b = y + 32;
         const u32 page = blend << 5;
@@ -93,7 +93,7 @@ protected:
         for (int x = 0; x < Width; x += 8) list.add({0x60000000 | (x & 8 ? 0x606060u : u32(x / 2) | 0x603000u), Xy(x, 0), Xy(8, 200)});
         for (int row = 0; row < 5; ++row)
             for (int kind = 0; kind < KindCount; ++kind) primitive(kind, kind * CellWidth + 5, row * CellHeight + 4, row ? 2 : 0, u32(row ? row - 1 : 0));
-        // Two colour ramps, the second one dithered; a rectangle larger than the drawing area; a texture that is repeated in its window.
+        // The sheet's last row: two colour ramps, the second one dithered; a rectangle larger than the drawing area; a piece of texture that repeats itself.
         for (u32 dither : {0u, 0x200u}) {
             const int x = dither ? 180 : 4;
             list.add({0xE1000000 | dither});
@@ -118,7 +118,7 @@ protected:
     PacketList list;
 };
 
-// Each value is the mean of `scale` x `scale` pixels.
+// Shrinks the picture to the console's resolution: each colour value is the mean of `scale` x `scale` pixels.
 std::vector<int> shrunk(const CapturedPicture& picture, int scale) {
     std::vector<int> sums(std::size_t(Width * Height * 3));
     for (int y = 0; y < picture.height; ++y)
@@ -172,7 +172,7 @@ TEST_F(PacketPictures, WhatIsDrawnCanBeATexture) {
     list.add({0x28000000 | Blue, Xy(8, 8), Xy(24, 8), Xy(8, 24), Xy(24, 24)});
     list.add({0xE3000000, 0xE4000000 | 511 | 215 << 10, 0xE5000000, 0xE1000400});
     textured(0x2D, 100, 100, 12 | 16 | 2 << 7);
-    textured(0x2D, 200, 100, 0 | 2 << 7);  // reads the screen from (0, 0)
+    textured(0x2D, 200, 100, 0 | 2 << 7);  // the texture is the upper left corner of the screen itself
     const CapturedPicture picture = drawn(1);
     EXPECT_NEAR(pixelOf(picture, 102, 102).red, 255, 8);
     EXPECT_NEAR(pixelOf(picture, 116, 116).blue, 255, 8);

@@ -1,4 +1,5 @@
-// Draws random and damaged lists of packets. The usual run is short and has a fixed seed; VEK_PACKET_SECONDS=900 continues with new seeds for that long.
+// Draws random and damaged lists of packets. None may crash the program or reach memory outside its buffers. The usual run always draws the same lists;
+// VEK_PACKET_SECONDS=900 draws new ones for 15 minutes.
 #include "psx/gpu/frame_end.h"
 #include "psx/gte/gte.h"
 #include "renderer/gl.h"
@@ -83,7 +84,7 @@ void drawRandomList(PacketList& list, u32 seed) {
 }
 }  // namespace
 
-// Draws at least `least` lists with consecutive seeds, and continues until the requested time is over.
+// Draws at least `least` random lists. If VEK_PACKET_SECONDS is set, the function continues for that time.
 static void drawLists(u32 least) {
     const char* const asked = std::getenv("VEK_PACKET_SECONDS");
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(asked ? std::atoi(asked) : 0);

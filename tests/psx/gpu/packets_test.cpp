@@ -100,7 +100,7 @@ TEST_F(Packets, PolygonsTakePositionsTexturesAndColours) {
 TEST_F(Packets, PlainTexturesKeepTheirColours) {
     draw({0x25102030, Xy(0, 0), 0, Xy(9, 0), 0, Xy(0, 9), 0});
     EXPECT_EQ(g_batch.vertex[0].red, 128);
-    draw({0x24102030, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0});  // a triangle whose corners were overwritten with -1 to cancel it
+    draw({0x24102030, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0});  // a triangle whose corners are all -1 is not drawn
     EXPECT_EQ(g_batch.vertexCount, 6);                                // `draw` walks the whole list, so the first triangle is drawn twice
 }
 
@@ -171,9 +171,9 @@ TEST_F(Packets, PrimitivesOfOneStateShareASplit) {
         return std::vector<u32>{code << 24, Xy(0, 0), Uv(0, 0, palette), Xy(9, 0), Uv(9, 0, page), Xy(0, 9), Uv(0, 9), Xy(9, 9), Uv(9, 9)};
     };
     for (u32 palette : {1u, 2u}) list.add(quad(0x2C, palette, 5));
-    list.add(quad(0x2C, 1, 5 | 2 << 5));  // opaque, so its blend bits have no effect
+    list.add(quad(0x2C, 1, 5 | 2 << 5));  // opaque, so this quad joins the split in spite of its blend mode
     list.add(quad(0x2C, 1, 5 | 1 << 7));
-    for (int i = 0; i < 2; ++i) list.add(quad(0x2E, 1, 5));  // each needs its own split, since its opaque texels are drawn first
+    for (int i = 0; i < 2; ++i) list.add(quad(0x2E, 1, 5));  // half transparent textures are drawn in two passes, so these quads can't share a split
     EXPECT_EQ(walk(), "");
     std::vector<int> counts;
     for (int i = 0; i < g_batch.splitCount; ++i) counts.push_back(g_batch.split[i].vertexCount);

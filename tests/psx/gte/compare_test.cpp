@@ -1,5 +1,5 @@
-// Executes random commands on random registers, with the geometry unit and with its simple reference. All registers must be equal afterwards. VEK_GTE_COMMANDS
-// sets the number of commands for longer runs by hand.
+// Compares the console's geometry unit with its slow, simple reference: after the same random commands on the same random registers, all registers must be
+// equal. VEK_GTE_COMMANDS sets the number of commands for a longer run.
 #include "psx/gte/gte.h"
 #include "tests/psx/gte/reference.h"
 
@@ -17,7 +17,7 @@ public:
     u32 number() { return m_random(); }
     u32 below(u32 end) { return u32(u64(m_random()) * end >> 32); }
 
-    // Values near the limits of 16 and 32 bits, near 0, and of every size in between.
+    // Returns a random value for a register, often one at the limits of 16 or 32 bits, where mistakes are likely.
     u32 registerValue() {
         static constexpr u32 Edges[] = {0,          1,      0xFFFFFFFF, 0x7FFFFFFF, 0x80000000, 0x7FFF7FFF, 0x80008000, 0x7FFF8000,
                                         0x80007FFF, 0x8000, 0x7FFF,     0xFFFF,     0x1000,     0x10001000, 0xF000F000};

@@ -44,7 +44,7 @@ TEST_F(Gte, ProjectsOntoScreen) {
     EXPECT_EQ(gte.sxy[2].y, 120 - 25);
     EXPECT_EQ(gte.sz[3], 0x200);
 
-    gte.v[0].z = 0x80;  // too near: half of the screen plane's distance
+    gte.v[0].z = 0x80;  // too near: h / depth is 2, and the largest quotient is just below 2
     EXPECT_EQ(run(GteCommand::RTPS), GteFlag::Error | GteFlag::Divide);
     gte.v[0].z = -1;
     EXPECT_EQ(run(GteCommand::RTPS), GteFlag::Error | GteFlag::Divide | GteFlag::Depth);
@@ -52,7 +52,7 @@ TEST_F(Gte, ProjectsOntoScreen) {
     EXPECT_EQ(gte.sz[1], 0x200);
 }
 
-// The flag of ir[3] depends on the depth, not on the value in ir[3].
+// As on the console, the overflow flag of ir[3] depends on the depth: it can stay clear although ir[3] was cut off at its limit.
 TEST_F(Gte, ThirdIrFlagFollowsDepth) {
     gte.tr[2] = 0x9000;
     EXPECT_EQ(run(GteCommand::RTPS & Unshifted) & GteFlag::Ir3, GteFlag::Ir3);
@@ -66,7 +66,7 @@ TEST_F(Gte, ThirdIrFlagFollowsDepth) {
 TEST_F(Gte, SumsOverflowAt44Bits) {
     gte.mac[1] = INT32_MAX;
     gte.ir[0] = 4096;
-    gte.ir[1] = 1;  // (2^31 - 1) << 12 plus 4096 is exactly 2^43
+    gte.ir[1] = 1;  // the sum is (2^31 - 1) x 4096 + 4096 = 2^43, one more than the largest sum
     EXPECT_TRUE(run(GteCommand::GPL) & GteFlag::Mac1High);
     EXPECT_EQ(gte.mac[1], INT32_MIN);
     gte.mac[1] = INT32_MIN;

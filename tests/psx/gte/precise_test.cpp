@@ -6,7 +6,7 @@
 
 namespace {
 
-u32 words[8];  // represent words of a packet
+u32 words[8];  // stand for words of a packet, by whose addresses precise positions are stored
 SVec3 vertices[9000];
 
 class Precise : public testing::Test {
@@ -20,7 +20,7 @@ protected:
         gte.h = 256;
         NclipWinding = 0;
         PgeoMode = 0;
-        Pgeo_PrepareQuadAxes({}, 0, nullptr, nullptr, false);  // deletes the values of an earlier test
+        Pgeo_PrepareQuadAxes({}, 0, nullptr, nullptr, false);  // deletes the axes that an earlier test has prepared
         PgeoMode = mode;
         PreciseContext_Clear();
         for (int view = 0; view < PreciseViews; view++) PreciseCamera_Clear(view);
@@ -94,7 +94,7 @@ TEST_F(Precise, ProjectsFractions) {
     EXPECT_FLOAT_EQ(p.y, float(-50.25 * 256 / 512.5));
     EXPECT_FLOAT_EQ(p.depth, 512.5f);
 
-    gte.v[0].x = 101;  // the precise point no longer belongs to this vector
+    gte.v[0].x = 101;  // the vector has changed, so its stored precise point no longer counts
     Gte_Execute(GteCommand::RTPS);
     EXPECT_FLOAT_EQ(p.x, 101 * 256 / 512.0f);
 }
@@ -211,7 +211,7 @@ TEST_F(Precise, CameraGivesItsMatrixPrecisely) {
     const Vec3d eye = Pgeo_MatVecTranslate(out.matrix, c.pose.position, out.translation);
     EXPECT_NEAR(Vec3d_Dot(eye, eye), 0, 1e-6) << "the precise eye is the view's origin";
 
-    // An object near the camera, loaded relative to the camera's integer position.
+    // The game places objects relative to the camera's rounded position. The object's place must be exact in spite of that.
     const i32 place[3] = {1100, 510, 0};
     GteTransform object = c.matrix;
     const Vec3d relative = Mat3d_MulVec(Mat3d_From(c.matrix.matrix), Vec3d_From(place) - Vec3d_From(c.position)) * (1.0 / 4096);
@@ -291,7 +291,7 @@ TEST_F(Precise, DerivedVerticesStayPrecise) {
     PreciseVertex_Double(b, 100);
     EXPECT_TRUE(a.tooNear & 0x80);
     EXPECT_FALSE(b.tooNear & 0x80);
-    PreciseVertex_LoadTriangle(cut, a, b);  // doubled depths of 40 and 240: depth 100 is 30 % of the way
+    PreciseVertex_LoadTriangle(cut, a, b);  // cuts the edge at depth 100: 30 % of the way between the doubled depths 40 and 240
     EXPECT_EQ(cut.position.x, 31);          // 20 + 0.3 x 40 would be 32, but the factor is rounded down
     EXPECT_EQ(cut.position.z, 100);
     EXPECT_EQ(cut.colour[0], 59);

@@ -81,7 +81,7 @@ void GteReference::transform(int selection, const Vec& v, int translationSelecti
     saturate();
 }
 
-// The real unit ignores the translation and the first product here, except for their flags.
+// A fault of the console's unit: if the far colour is the translation, the translation and the first product are lost, and only their flags remain.
 void GteReference::transformWithFarColour(const Mat& m, const Vec& v) {
     const Vec t = translation(Colour);
     for (int i = 0; i < 3; ++i) {

@@ -1,5 +1,5 @@
-// A second version of the geometry unit, slow and simple: each command is written as its formula, to check the fast version. The two versions
-// share neither code nor records; registers are identified by their numbers.
+// A second version of the console's geometry unit, to check the fast one. It is slow, but each command is written as its formula. The two versions share no
+// code, so that they can't share a mistake.
 #pragma once
 #include "core/types.h"
 

@@ -74,7 +74,7 @@ TEST_F(CardFiles, StayOnTheirCard) {
 TEST_F(CardFiles, CopiesHoldTheSavedGamesOnly) {
     ASSERT_TRUE(write("bu00:BASCUS-90817-SLOTS", "slots") && write("bu00:BASCUS-90817Gabcdef", "ghost") && write("bu00:BASCUS-90817-OTHER", "other"));
     WorkFolder::write("copy/old", "goes");
-    std::filesystem::rename("memcards/slot0", "disk");  // the player keeps the saves in another place
+    std::filesystem::rename("memcards/slot0", "disk");  // the player has moved the saves to another disk, and the card's folder is a link to them
     std::filesystem::create_directory_symlink("../disk", "memcards/slot0");
     ASSERT_TRUE(MemCard_CloneFolder("", "copy"));
     EXPECT_EQ(WorkFolder::read("copy/slot0/BASCUS-90817-SLOTS"), "slots");

@@ -16,7 +16,7 @@ TEST_F(Controls, FileComesBackAsItWas) {
         [] { Controls_SetBinding(0, Control::R3, Unbound); },
         [] { Controls_SetDeadzone(0, 95); },
         [] { Controls_SetSteering(0, true); },
-        [] { Controls_SetBinding(keyboard(), Control::Square, SDL_SCANCODE_KP_9); },  // this key opened the character picker before
+        [] { Controls_SetBinding(keyboard(), Control::Square, SDL_SCANCODE_KP_9); },  // takes the key from the character picker, which then has none
         [] { Controls_SetBinding(keyboard(), Control::Circle, SDL_SCANCODE_EQUALS); },
         [] { Controls_SetShortcut(Shortcut::TrapIcy, SDL_SCANCODE_SEMICOLON); },
         [] { EXPECT_TRUE(Controls_SetPlayerAssignment(1, PlayerMode::Pinned, 0)); },
@@ -202,7 +202,7 @@ TEST_F(Controls, BindsAnew) {
     // If a shortcut gets a key that already has a use, the menu names that use. Confirming the key removes the old use.
     ASSERT_TRUE(Controls_BeginRebindShortcut(Shortcut::TrapIcy));
     Controls_PollRebind();
-    pressKey(SDL_SCANCODE_C);  // this key confirms, so it can't be a shortcut
+    pressKey(SDL_SCANCODE_C);  // C is the keyboard's cross, which confirms, so it can't be a shortcut
     Controls_PollRebind();
     EXPECT_FALSE(Controls_IsConfirming());
     pressKey(SDL_SCANCODE_C, false);

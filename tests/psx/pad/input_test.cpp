@@ -1,4 +1,4 @@
-// Tests how the input devices become the packets that the game reads, and how rumble gets from the game to the motors.
+// Tests which player gets which input device, how pressed buttons reach the game, and how the game's rumble reaches the motors.
 #include "tests/support/input_test.h"
 #include "app/input_events.h"
 #include "core/dev_switches.h"
@@ -36,7 +36,7 @@ TEST_F(Input, PadsComeAndGo) {
         third.unplug();
         Input_PumpEvents();
         EXPECT_EQ(deviceNames(), (Names{"Stick 1", "Stick 2", "Keyboard"}));
-        EXPECT_EQ(Controls_DeviceKind(Controls_PlayerDevice(0)), DeviceKind::Keyboard);  // the only free device after the player's gamepad was removed
+        EXPECT_EQ(Controls_DeviceKind(Controls_PlayerDevice(0)), DeviceKind::Keyboard);  // the player's own gamepad is gone, and only the keyboard is free
         EXPECT_EQ(Controls_PlayerDevice(1), 0);
         EXPECT_EQ(Controls_PlayerDevice(2), -1);
 
@@ -227,7 +227,7 @@ TEST_F(Input, RumbleReachesTheMotors) {
         EXPECT_EQ(pad.low, 0);
         Pad_Rumble(0, motors + 1, 1);
         Pad_Rumble(2, motors, 2);     // this port has no device
-        Pad_Rumble(0x10, motors, 2);  // the second connector, which has no pads
+        Pad_Rumble(0x10, motors, 2);  // the console's second connector, which has no pads
         EXPECT_NE(pad.high, c.intensity);
     }
 

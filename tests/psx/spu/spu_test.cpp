@@ -18,7 +18,7 @@
 #include <memory>
 
 static constexpr u32 Tone = 0x1010;
-static constexpr int Wave = 56;  // frames in a wave: 787.5 Hz at pitch 4096
+static constexpr int Wave = 56;  // length of the test's sine wave in frames; at pitch 4096 that is 787.5 Hz
 static constexpr double WaveHz = double(AudioRate) / Wave;
 
 TEST(Spu, PlaysAScale) {
@@ -77,11 +77,11 @@ TEST(Spu, ASampleWithoutALoopMarkRepeatsItselfNotTheOneBefore) {
 TEST(Spu, UnpacksBlocks) {
     const FreshSpu fresh;
     SpuVoice& v = g_spu.voices[3];
-    v.currentAddress = SpuRamBytes - 8;  // the second half of this block is at the start of the memory
+    v.currentAddress = SpuRamBytes - 8;  // the block crosses the end of the sound memory and continues at its start
     const u8 head[] = {0x14, spu_block::LoopStart, 0x7F, 0x80};
     std::memcpy(g_spu.ram + v.currentAddress, head, sizeof head);
     Spu_DecodeBlock(v);
-    // 0xF000, 0x7000, 0 and 0x8000, shifted by 4, each plus 60/64 of the previous value
+    // The data 0x7F 0x80 stands for the samples 0xF000, 0x7000, 0 and 0x8000. Each is shifted right by 4, and 60/64 of the previous result is added.
     const i16 expected[] = {-256, 1552, 1455, -684};
     EXPECT_EQ(std::memcmp(v.samples, expected, sizeof expected), 0) << v.samples[0] << ' ' << v.samples[1] << ' ' << v.samples[2] << ' ' << v.samples[3];
     EXPECT_EQ(v.repeatAddress, v.currentAddress);
@@ -132,7 +132,7 @@ TEST(Spu, EnvelopeRunsThroughItsPhases) {
     SpuVoice v{};
     v.playing = 1;
     v.envelopePhase = EnvelopePhase::Attack;
-    v.attackRate = 0x7F;  // the volume never rises
+    v.attackRate = 0x7F;  // the slowest rate, at which the volume never rises
     v.attackMode = LinearUp;
     for (int i = 0; i < 1000; ++i) Envelope_Advance(v);
     EXPECT_EQ(v.envelopeLevel, 0);

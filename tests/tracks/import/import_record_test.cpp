@@ -29,7 +29,7 @@ TEST(ImportRecord, OddEntriesCountAsAbsent) {
     ASSERT_EQ(record.size(), 2u);
     EXPECT_EQ(record[0].bytes, 0u);
     EXPECT_FALSE(record[0].offeredSlots);
-    EXPECT_EQ(PatchState_FromRecord(record[0]).outcome, PatchOutcome::Imported);  // two of two tracks were imported
+    EXPECT_EQ(PatchState_FromRecord(record[0]).outcome, PatchOutcome::Imported);  // "5" is no number, so two of the two offered tracks were imported
     const PatchState state = PatchState_FromRecord(record[1]);
     EXPECT_EQ(state.outcome, PatchOutcome::PartlyImported);
     EXPECT_EQ(std::to_string(state.installed) + " of " + std::to_string(state.offered) + " " + state.failure, "2 of 3 late");

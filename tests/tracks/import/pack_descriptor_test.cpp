@@ -1,4 +1,4 @@
-// Descriptions that authors add to their patches: accepted completely, or refused with a helpful message.
+// Tests the file in which a patch's author describes the patch's tracks. A single fault refuses the whole file, with a message that helps the author.
 #include "core/refusal.h"
 #include "tracks/import/pack_descriptor.h"
 

@@ -1,4 +1,4 @@
-// Scans patches between two small discs, and installs the tracks in them.
+// Tests the import of tracks from patches for the game's disc: finding the changed levels in a patch, and installing them. The test makes small discs for this.
 #include "ap/contract/location_catalogue.h"
 #include "core/digest.h"
 #include "core/job.h"

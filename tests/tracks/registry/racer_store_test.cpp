@@ -88,7 +88,7 @@ TEST(RacerStore, TheOldCopyStaysUntilTheNewOneIsInPlace) {
         EXPECT_THROW(RacerStore_Install("racers", "rosa", racer.files), Refusal);
         EXPECT_EQ(foldersOfRosa(), "rosa ");
     }
-    std::filesystem::rename("racers/rosa", "racers/.rosa.racer-old");  // as if the program was killed in the middle of an update
+    std::filesystem::rename("racers/rosa", "racers/.rosa.racer-old");  // killed during an update: the old copy is put aside, and the new one isn't there yet
     EXPECT_EQ(foldersOfRosa(), "rosa ");
     for (const std::string name : {"rosa", "other"}) {
         RacerStore_Install("racers", name, racer.files);

@@ -47,7 +47,7 @@ u32 wordAt(const std::vector<u8>& file, std::size_t at) {
     return word;
 }
 
-// Offsets of the file's pointers, and of the first words of the records that they lead to, since these can be counts or indexes.
+// Returns the places in a file where damage can do most harm: its pointers, and the first words behind each pointer, which can be counts or indexes.
 std::vector<u32> tellingWords(const std::vector<u8>& file) {
     constexpr u32 RecordWords = 24;
     const u32 payload = wordAt(file, 0), end = u32(file.size());
@@ -63,7 +63,7 @@ std::vector<u32> tellingWords(const std::vector<u8>& file) {
 // Changes one to three pointers, counts or indexes to extreme values. Some changes are half a word, as many indexes are.
 void damageOnPurpose(std::vector<u8>& file, std::mt19937& random) {
     const u32 payload = wordAt(file, 0), words[] = {0, 4, payload - 4, payload, payload + 4, 0x7FFFFFFC, 0x80000000, 0x80010000, 0xFFFFFFFF, 0xFFFF, 0x7FFF};
-    static std::map<std::size_t, std::vector<u32>> known;  // key: size of the file, which is different for each file of this test
+    static std::map<std::size_t, std::vector<u32>> known;  // results of `tellingWords`, by the size of the file, which is different for each file here
     std::vector<u32>& telling = known[file.size()];
     if (telling.empty()) telling = tellingWords(file);
     for (u32 changes = 1 + random() % 3; changes; --changes) {
@@ -110,7 +110,7 @@ PackageHolder damagedCopy(const VerifiedPackage& sound, u32 number) {
     return nullptr;
 }
 
-// Gives the player a racer with a damaged model.
+// Adds a custom racer to the game while the object exists. `take` damages the racer's model, and makes the player drive as this racer.
 class DamagedRacer {
 public:
     DamagedRacer() {

@@ -208,7 +208,7 @@ TEST(LevelReport, RoadDigestLooksAtTheRoadAlone) {
     const std::string road = Lev_RoadDigest(level.file());
     ASSERT_EQ(road.size(), 64u);
 
-    SmallLevel otherOrder;  // the first two vertices exchange their places in the table, and a texture is different
+    SmallLevel otherOrder;  // the same road: two of its points have another order in the table, and a texture is different
     otherOrder.put(SmallLevel::Vertices, SVec3{100, 0, 0});
     otherOrder.put(SmallLevel::Vertices + 16, SVec3{0, 0, 0});
     otherOrder.put(SmallLevel::Textures, u32(1));

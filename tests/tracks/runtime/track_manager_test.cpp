@@ -1,4 +1,4 @@
-// Tests the set-up of a track from the program's own list, its relic times, and the YAML for seed makers.
+// Tests the track manager: it finishes the set-up of tracks in the program's own list, stores their relic times, and writes the YAML that seed makers need.
 #include "core/files.h"
 #include "psx/disc/assets.h"
 #include "tests/support/made_tracks.h"

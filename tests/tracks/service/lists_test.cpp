@@ -201,7 +201,7 @@ static void readDamagedLists(std::mt19937& random) {
     refusalOf([&] { RacerList_Parse(damaged(random, racers), 256); });
 }
 
-static const std::vector<u8>& photo() {  // the upper half is red, the lower half blue
+static const std::vector<u8>& photo() {  // a JPEG picture, red in the upper half and blue in the lower half
     static const std::vector<u8> file = [] {
         constexpr int Width = 48, Height = 32;
         std::vector<u8> pixels, jpeg;

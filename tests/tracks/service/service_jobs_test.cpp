@@ -118,7 +118,7 @@ TEST_F(ServiceJobsTest, AThousandTracksMakeOneSortedList) {
 }
 
 TEST_F(ServiceJobsTest, APickedRevisionBecomesAPackageWithItsMusic) {
-    track.version = "1.1";  // authors can choose any version text
+    track.version = "1.1";  // not in the form of a package's version, but authors can choose any text
     track.publish(peers);
     peers.putCatalogue(json::array({track.row()}));
     const TrackCatalogue catalogue = loadCatalogue();
@@ -278,7 +278,7 @@ TEST_F(ServiceJobsTest, ASeedGetsExactlyTheTrackThatItPins) {
     EXPECT_EQ(run().text, "The downloaded VRM does not match the pinned file. Nothing was installed.");
     EXPECT_FALSE(hasPackages());
 
-    json files = track.rows(2), otherMusic = files[2];  // the level and its texture have different versions, each with music of its own
+    json files = track.rows(2), otherMusic = files[2];  // the author has renewed only the textures, so level and textures have different versions and music
     files[1]["version"] = otherMusic["version"] = "1.0.1";
     otherMusic["id"] = 99;
     otherMusic["download_url"] = "/api/v2/tracks/1/downloads/99";

@@ -1,4 +1,4 @@
-// A complete and consistent package of the smallest level. Tests can change single parts.
+// Makes a valid track package with the smallest level. A test can replace single files and the title, for example to make the package invalid.
 #pragma once
 #include "tracks/store/verified_package.h"
 #include <filesystem>
@@ -11,10 +11,10 @@ public:
     TestPackage& addRaceSettings(int laps);
     TestPackage& addRelicTargets(int laps, int sapphire, int gold, int platinum);
 
-    std::string text() const;  // the manifest in its canonical form
+    std::string text() const;  // the text of manifest.json in its canonical form, whose digest is the pin
     std::string pin() const;
     std::vector<PackageInput> inputs() const;
-    std::shared_ptr<VerifiedPackage> build() const;                 // throws if the package is refused
+    std::shared_ptr<VerifiedPackage> build() const;                 // checks the package as the program does; throws if it is refused
     std::string writeTo(const std::filesystem::path& store) const;  // creates the package's folder, named by its pin, and returns the path
 
     std::string uuid = "12345678-9abc-4def-8123-456789abcdef", version = "1.0.0", title = "Maple Circuit";

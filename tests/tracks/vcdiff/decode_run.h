@@ -8,17 +8,17 @@ struct DecodeRun {
     std::string message;
     ByteString target;
     std::vector<i32> statuses;  // result of each step of the decoder, except requests for more input
-    std::vector<u64> blocks;    // blocks of the source that were requested
+    std::vector<u64> blocks;    // numbers of the source's blocks for which the decoder has asked, in this order
 
     bool operator==(const DecodeRun&) const = default;
 };
 
 struct DecodeFeed {
-    std::size_t minSlice = ~std::size_t{0};  // by default everything is passed in one piece
+    std::size_t minSlice = ~std::size_t{0};  // the length of each slice is random between minSlice and maxSlice; by default the whole patch is one slice
     std::size_t maxSlice = ~std::size_t{0};
     u64 blockSize = 4096;
     u64 maxTarget = u64{1} << 30;          // decoding stops when the target is larger
-    std::size_t maxMemory = u64{1} << 30;  // largest single allocation; larger ones are refused
+    std::size_t maxMemory = u64{1} << 30;  // the decoder gets no single piece of memory larger than this
     u32 seed = 1;
 };
 

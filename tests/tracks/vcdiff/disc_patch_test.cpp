@@ -59,7 +59,7 @@ private:
     }
 };
 
-// A patch in which each window copies 16 bytes from one place of the disc.
+// Returns a patch in which each window copies 16 bytes from one place of the disc. indicator: 5 for windows with checksums, 1 without.
 static ByteString copying(const ByteString& disc, const std::vector<u64>& places, u8 indicator = 5) {
     ByteString patch = {0xD6, 0xC3, 0xC4, 0, 0};
     for (const u64 place : places) {
@@ -107,7 +107,7 @@ TEST(DiscPatch, KeepsTheLastEightBlocks) {
 struct Ending {
     DiscPatchResult result;
     const char* message;
-    int windows;  // windows that were written before the end
+    int windows;  // number of the patch's windows that were written before the end
     std::function<void(Patching&)> prepare;
 };
 

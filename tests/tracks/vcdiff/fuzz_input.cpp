@@ -119,7 +119,7 @@ ByteString FuzzInput_Good(std::mt19937& random) {
         input.insert(input.end(), patch.begin(), patch.end());
         return input;
     }
-    // A window with all kinds of instructions: add 3 and copy 4, a run, and a copy with an explicit size.
+    // Otherwise the input contains a single window with all kinds of instructions: add 3 and copy 4, a run, and a copy with an explicit size.
     input[0] |= Framed;
     input.push_back(1);
     for (const u32 word : {3000u, 0u, 3u + 4 + 9 + 40}) append(input, word);

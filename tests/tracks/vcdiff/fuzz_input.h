@@ -2,6 +2,7 @@
 #pragma once
 #include "tests/tracks/vcdiff/patch_encoder.h"
 
-// The first byte decides whether the rest is a complete patch, or contents of windows that become a patch with the right lengths.
+// The first byte decides what follows: a complete patch, or only the contents of its windows. Such contents get the right lengths, so that their damage isn't
+// refused too early.
 void FuzzInput_Run(const ByteString& input);
-ByteString FuzzInput_Good(std::mt19937& random);  // valid input to start from: a patch, or windows
+ByteString FuzzInput_Good(std::mt19937& random);  // returns valid input, for tests that damage it

@@ -10,7 +10,7 @@ namespace {
 
 enum Type { Noop, Add, Run, Copy };
 
-struct Half {  // one of the two instructions in a row of the code table
+struct Half {  // an opcode stands for one or two instructions; this is one of them
     Type type = Noop;
     u64 size = 0;
     int mode = 0;
@@ -29,7 +29,7 @@ struct CodeLine {
     std::vector<u64> sizes1;
     Type type2;
     std::vector<u64> sizes2;
-    int firstMode, lastMode;  // modes of the copy instruction
+    int firstMode, lastMode;  // range of address modes for which the line's copy instruction exists
     int firstIndex;
 };
 

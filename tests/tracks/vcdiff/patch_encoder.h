@@ -1,5 +1,5 @@
-// The tests' own VCDIFF encoder, written from RFC 3284. It shares no code and no table with the decoder. Where the format leaves a choice (address modes,
-// opcodes, parts of the source), the encoder chooses at random.
+// Makes patches in the format VCDIFF, as xdelta does, for tests of the decoder. The encoder is written from RFC 3284 and shares no code with the decoder. Where
+// the format leaves a choice, the encoder chooses at random.
 #pragma once
 #include "core/types.h"
 #include <bitset>
@@ -29,7 +29,7 @@ struct RawWindow {
     u64 targetLength = 0;
     u8 deltaIndicator = 0;
     ByteString data, instructions, addresses;
-    u32 checksum = 0;  // only used if its indicator bit is set
+    u32 checksum = 0;  // only written if `indicator` has the bit 4
     i64 deltaLengthError = 0;
 };
 void PatchEncoder_PutInteger(ByteString& out, u64 value);

@@ -128,8 +128,8 @@ TEST(VcdiffRefusals, Instructions) {
     });
 }
 
-// Compresses with one group, in which the code of every byte is the byte itself. All 256 code lengths are 8: `lengths` sends this length as the bit 1, and then
-// eight bits 0, which repeat the length 1, 2, 4 and up to 128 times.
+// Returns the bytes as a section that is compressed in the simplest way: every code has 8 bits, and each byte's code is the byte itself. `lengths` stores the
+// lengths of the 256 codes: the bit 1 stands for the length 8, and eight bits 0 repeat this length 1, 2, 4 and up to 128 times.
 static ByteString flatHuffman(u64 size, const ByteString& bytes, u32 lengths = 0b1'0000'0000, unsigned lengthBits = 1) {
     ByteString out = number(size);
     BitWriter bits(out);
