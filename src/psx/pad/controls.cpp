@@ -145,6 +145,21 @@ void restore(ControlProfile& profile) {
 
 const Bindings& Controls_DefaultBindings(DeviceKind kind) { return kind == DeviceKind::Keyboard ? KeyboardBindings : GamepadBindings; }
 
+int Controls_FindMissing(DeviceKind kind, const Bindings& buttons) {
+    const auto buttonOf = [&](int control) { return buttons[std::size_t(control)]; };
+    std::vector<int> needed = {Control::Cross, buttonOf(Control::Triangle) == Unbound && buttonOf(Control::Square) != Unbound ? Control::Square : Control::Triangle};
+    const bool hasStick = std::min(buttonOf(Control::LeftX), buttonOf(Control::LeftY)) >= AxisBinding;  // a gamepad's stick also gives the directions
+    if (!hasStick) needed.insert(needed.end(), {Control::Up, Control::Down, Control::Left, Control::Right});
+    const auto isMissing = [&](int control) {
+        const i32 button = buttonOf(control);
+        if (button == Unbound) return true;
+        // Of two controls with one button, the one whose usual button it is keeps the button.
+        return button != Controls_DefaultBindings(kind)[std::size_t(control)] && std::ranges::count(needed, button, buttonOf) > 1;
+    };
+    const auto missing = std::ranges::find_if(needed, isMissing);
+    return missing == needed.end() ? -1 : *missing;
+}
+
 int Controls_FindOrAddProfile(DeviceKind kind, std::string_view key, std::string_view displayName) {
     auto& profiles = g_controls.profiles;
     const std::string wanted = cleaned(key, KeyLength);

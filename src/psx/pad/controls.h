@@ -73,6 +73,7 @@ void Controls_Load();
 bool Controls_SaveIni();  // writes controls.ini; functions below with Set or Reset in their names call this, unless their comments say otherwise
 int Controls_FindOrAddProfile(DeviceKind kind, std::string_view key, std::string_view displayName);
 const Bindings& Controls_DefaultBindings(DeviceKind kind);
+int Controls_FindMissing(DeviceKind kind, const Bindings& buttons);  // a control that the menus lack: it has no button of its own; -1 none
 std::string_view Controls_ControlKey(int control);  // name of a control in the file
 std::string_view Controls_ShortcutFileKey(int shortcut);
 

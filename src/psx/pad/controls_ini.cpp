@@ -9,7 +9,6 @@
 #include <cerrno>
 #include <charconv>
 #include <cstring>
-#include <set>
 
 namespace {
 constexpr char FileName[] = "controls.ini";
@@ -96,15 +95,15 @@ void readLine(Reader& reader, std::string_view line) {
     }
 }
 
-// False if the player couldn't use the menus with these buttons: a file that somebody has sent may contain any. A gamepad's stick also gives the directions.
-bool workInMenus(const Bindings& buttons) {
-    const auto differ = [&](std::initializer_list<int> controls) {
-        std::set<i32> used = {Unbound};
-        return std::ranges::all_of(controls, [&](int control) { return used.insert(buttons[std::size_t(control)]).second; });
-    };
-    const int back = buttons[Control::Triangle] == Unbound ? Control::Square : Control::Triangle;
-    const bool hasStick = std::min(buttons[Control::LeftX], buttons[Control::LeftY]) >= AxisBinding;
-    return differ({Control::Cross, back}) && (hasStick || differ({Control::Cross, back, Control::Up, Control::Down, Control::Left, Control::Right}));
+// A file that somebody has sent, or that was edited by hand, may leave the player without a way through the menus.
+void giveMenuButtons(ControlProfile& profile) {
+    for (int control; (control = Controls_FindMissing(profile.kind, profile.bindings)) >= 0;) {
+        const i32 usual = Controls_DefaultBindings(profile.kind)[std::size_t(control)];
+        std::replace(profile.bindings.begin(), profile.bindings.begin() + Control::LeftX, usual, Unbound);
+        profile.bindings[std::size_t(control)] = usual;
+        NativeLog_PrintInput("[Controls] %s of %s has its usual button again, since the menus need it\n", Controls_ControlLabel(control).data(),
+                             profile.displayName.c_str());
+    }
 }
 
 bool isTaken(int shortcut) {
@@ -159,8 +158,7 @@ void Controls_Load() {
     if (s_unreadable && Plat_Stat(FileName).kind == PlatKind::Link) return;
     Reader reader;
     for (const std::string& line : Str_Lines(text)) readLine(reader, line);
-    for (ControlProfile& profile : g_controls.profiles)
-        if (!workInMenus(profile.bindings)) profile.bindings = Controls_DefaultBindings(profile.kind);
+    for (ControlProfile& profile : g_controls.profiles) giveMenuButtons(profile);
     dropTakenShortcuts();
 }
 

@@ -50,25 +50,36 @@ bool begin(int device, int control, int shortcut) {
 i32 bindingBefore(Control::Id control) { return control == s_rebind.control ? s_rebind.before : Controls_Binding(s_rebind.device, control); }
 bool isHeld(Control::Id control) { return Controls_IsBindingHeld(s_rebind.device, bindingBefore(control)); }
 
-bool mayCapture(i32 code) {
-    if (code == Unbound || (s_rebind.shortcut >= 0 && code == Controls_Binding(s_rebind.device, Control::Cross))) return false;
-    const DeviceKind kind = Controls_DeviceKind(s_rebind.device);
-    return Controls_BindingFromName(kind, Controls_BindingName(kind, code, false)) == code;  // other codes couldn't be stored in the file
-}
-
 // If the new button had another use, the two controls exchange their buttons: with one button for both cross and going back, the player couldn't use the menus.
 // A button and a stick may share an axis.
-void changePlaces(const Rebind& done) {
-    Bindings& bindings = g_controls.profiles[std::size_t(done.profile)].bindings;
+void changePlaces(Bindings& bindings, const Rebind& rebind, i32 code) {
     const auto firstAxis = bindings.begin() + Control::LeftX;
-    const bool isAxis = done.control >= Control::LeftX;
-    std::replace(isAxis ? firstAxis : bindings.begin(), isAxis ? bindings.end() : firstAxis, done.captured, done.before);
+    const bool isAxis = rebind.control >= Control::LeftX;
+    std::replace(isAxis ? firstAxis : bindings.begin(), isAxis ? bindings.end() : firstAxis, code, rebind.before);
+    bindings[std::size_t(rebind.control)] = code;
+}
+
+// True if the player couldn't use the menus any more after this change.
+bool takesMenuButton(i32 code) {
+    Bindings bindings;
+    for (int i = 0; i < Control::Count; ++i) bindings[std::size_t(i)] = bindingBefore(Control::Id(i));
+    if (s_rebind.shortcut < 0)
+        changePlaces(bindings, s_rebind, code);
+    else
+        std::ranges::replace(bindings, code, Unbound);
+    return Controls_FindMissing(Controls_DeviceKind(s_rebind.device), bindings) >= 0;
+}
+
+bool mayCapture(i32 code) {
+    if (code == Unbound || takesMenuButton(code)) return false;
+    const DeviceKind kind = Controls_DeviceKind(s_rebind.device);
+    return Controls_BindingFromName(kind, Controls_BindingName(kind, code, false)) == code;  // other codes couldn't be stored in the file
 }
 
 void commit() {
     const Rebind done = std::exchange(s_rebind, {});
     if (done.shortcut >= 0) return Controls_SetShortcut(done.shortcut, done.captured);
-    changePlaces(done);
+    changePlaces(g_controls.profiles[std::size_t(done.profile)].bindings, done, done.captured);
     Controls_SetBinding(done.device, done.control, done.captured);
 }
 }  // namespace

@@ -4,6 +4,7 @@
 #include "tests/support/input_test.h"
 
 #include <functional>
+#include <set>
 
 using Controls = InputTest;
 
@@ -97,22 +98,27 @@ TEST_F(Controls, NoFileLocksThePlayerOutOfTheMenus) {
     const std::string noDirections = "dpad_up = none\ndpad_down = none\ndpad_left = none\ndpad_right = none\n";
     const struct {
         std::string device, lines;
-        bool isKept;
+        std::vector<int> changed;  // controls that don't have their usual button afterwards
     } cases[] = {
-        {"keyboard", "cross = none", false},
-        {"keyboard", "dpad_left = none", false},
-        {"keyboard", "dpad_up = Q\ncross = Q", false},
-        {"keyboard", "triangle = none\nsquare = none", false},
-        {"keyboard", "triangle = none\nr1 = none", true},
-        {"0300", noDirections, true},
-        {"0300", noDirections + "axis_left_y = none", false},
-        {"0300", "cross = none", false},
+        {"keyboard", "r1 = Q\ncross = none", {Control::R1}},
+        {"keyboard", "r1 = Q\ndpad_left = none", {Control::R1}},
+        {"keyboard", "dpad_up = Q\ncross = Q", {Control::Up}},
+        {"keyboard", "cross = Up", {}},
+        {"keyboard", "r1 = C\ncross = none", {Control::R1}},
+        {"keyboard", "triangle = none\nsquare = none", {Control::Square}},
+        {"keyboard", "triangle = none\nr1 = none", {Control::Triangle, Control::R1}},
+        {"0300", noDirections, {Control::Up, Control::Down, Control::Left, Control::Right}},
+        {"0300", noDirections + "axis_left_y = none", {Control::LeftY}},
+        {"0300", "cross = none", {}},
     };
     for (const auto& each : cases) {
         WorkFolder::write("controls.ini", "[Assignment]\n[device " + each.device + "]\n" + each.lines);
         Controls_Load();
         const ControlProfile& profile = g_controls.profiles.at(0);
-        EXPECT_EQ(profile.bindings != Controls_DefaultBindings(profile.kind), each.isKept) << each.lines;
+        std::vector<int> changed;
+        for (int i = 0; i < Control::Count; ++i)
+            if (profile.bindings[std::size_t(i)] != Controls_DefaultBindings(profile.kind)[std::size_t(i)]) changed.push_back(i);
+        EXPECT_EQ(std::set(changed.begin(), changed.end()), std::set(each.changed.begin(), each.changed.end())) << each.lines;
     }
 }
 
@@ -202,10 +208,12 @@ TEST_F(Controls, BindsAnew) {
     // If a shortcut gets a key that already has a use, the menu names that use. Confirming the key removes the old use.
     ASSERT_TRUE(Controls_BeginRebindShortcut(Shortcut::TrapIcy));
     Controls_PollRebind();
-    pressKey(SDL_SCANCODE_C);  // C is the keyboard's cross, which confirms, so it can't be a shortcut
-    Controls_PollRebind();
-    EXPECT_FALSE(Controls_IsConfirming());
-    pressKey(SDL_SCANCODE_C, false);
+    for (const int key : {SDL_SCANCODE_C, SDL_SCANCODE_LEFT}) {  // the menus need these keys
+        pressKey(key);
+        Controls_PollRebind();
+        EXPECT_FALSE(Controls_IsConfirming());
+        pressKey(key, false);
+    }
     pressKey(SDL_SCANCODE_X);
     Controls_PollRebind();
     EXPECT_EQ(Controls_ConflictLabel(), "Square");
@@ -215,6 +223,15 @@ TEST_F(Controls, BindsAnew) {
     EXPECT_EQ(Controls_PollRebind(), RebindResult::Done);
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::TrapIcy), SDL_SCANCODE_X);
     EXPECT_EQ(Controls_Binding(keyboard(), Control::Square), Unbound);
+
+    Controls_SetBinding(keyboard(), Control::R3, Unbound);
+    ASSERT_TRUE(Controls_BeginRebindButton(keyboard(), Control::R3));
+    pressKey(SDL_SCANCODE_V, false);
+    Controls_PollRebind();
+    pressKey(SDL_SCANCODE_LEFT);  // has no other key to exchange it for
+    Controls_PollRebind();
+    EXPECT_FALSE(Controls_IsConfirming());
+    pressKey(SDL_SCANCODE_LEFT, false);
 
     // Nothing changes if nobody presses a key or the device is removed.
     ASSERT_TRUE(Controls_BeginRebindShortcut(Shortcut::TrapAll));
