@@ -107,25 +107,26 @@ u32 ApSession_GetLocationGeneration() { return checks().generation; }
 
 // ---- to the room
 
-bool LocationChecks::writeDown(i64 location) {
+void LocationChecks::writeDown(i64 location) {
     g_session.memory.noteCheck(location);
     const bool isJournaled = journal(location), isPending = pending.add(std::to_string(location));
-    if (isPending) written.insert(location);
+    if (isPending && isJournaled) written.insert(location);
     settled.erase(location);
     if (!isPending) ApLog_WriteLine("[AP NET] could not persist hosted check before sending\n");
     wasUnwritten |= !isJournaled || !isPending;
-    return isJournaled && isPending;
 }
 
 bool ApSession_SendCheck(i64 location) {
     if (g_session.line.refused || checks().unconfirmed.contains(location)) return false;
-    if (!checks().held.erase(location)) checks().writeDown(location);
+    if (!checks().held.erase(location) || !checks().written.contains(location)) checks().writeDown(location);
     if (!send_location(location)) checks().unconfirmed.insert(location);
     return true;
 }
 
 void ApSession_HoldCheck(i64 location) {
-    if (!g_session.line.refused && !checks().unconfirmed.contains(location) && checks().writeDown(location)) checks().held.insert(location);
+    if (g_session.line.refused || checks().unconfirmed.contains(location)) return;
+    checks().writeDown(location);
+    checks().held.insert(location);
 }
 
 void ApSession_SendHeldChecks() {

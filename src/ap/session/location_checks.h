@@ -38,7 +38,7 @@ struct LocationChecks {
     int sentOpen = 0;                   // number of locations in `sent` that APClient still lists as missing
 
     std::string memoryFile() const;  // path of the file for RoomMemory; empty: there is none
-    bool writeDown(i64 location);
+    void writeDown(i64 location);
     bool send(const std::vector<i64>& locations);     // sends all in one message. False: none was sent, since no slot is joined or the connection has broken
     void watch();                                     // call once a frame; deletes the files of confirmed checks
     void forgetFiles() { written = settled = {}; }    // call when a room is left. The files stay on the disk, and are handled when the room is joined again

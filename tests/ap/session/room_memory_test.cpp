@@ -434,6 +434,9 @@ TEST_F(KeptRoom, SaysWhenTheDiskTakesNoCheck) {
         ApSession_SendCheck(102);
         EXPECT_TRUE(ApSession_TakeUnwrittenCheck());
         EXPECT_FALSE(ApSession_TakeUnwrittenCheck());
+        ApSession_HoldCheck(103);
+        EXPECT_TRUE(ApSession_TakeUnwrittenCheck());
+        ApSession_SendHeldChecks();  // the player has left the results without continuing
     });
-    EXPECT_TRUE(until([&] { return isChecked(102); }));
+    EXPECT_TRUE(until([&] { return isChecked(102) && isChecked(103); }));
 }
