@@ -89,8 +89,7 @@ void RoomMemory::noteCheck(i64 location) {
 
 bool RoomMemory::noteEffect(const ReceivedItem& item) {
     const u64 digest = digestOf(item);
-    if (effects.contains(digest)) return false;
-    if (effects.size() >= MostEffects) return true;
+    if (effects.contains(digest) || effects.size() >= MostEffects) return false;  // more items can't be honest
     effects.insert(digest);
     unwritten += lineOf("effect", digest);
     return true;

@@ -32,7 +32,7 @@ struct RoomMemory {
     void noteFruit(i64 amount, i64 total);  // amount: collected on this computer just now; total: collected by all clients of the slot
     // Returns the collected fruit that the room knows (`inRoom`), together with fruit that it has forgotten: at most as much as this computer has collected.
     i64 restoredFruit(i64 inRoom) const;
-    bool noteEffect(const ReceivedItem& item);  // marks the item's one-time effect as done; false: it was done before
+    bool noteEffect(const ReceivedItem& item);  // marks the item's one-time effect as done; false: it was done before, or the room sends too many
     void write();
     void watch();  // call once a frame; writes what is not on the disk yet
     void keepKartFruit(i32 amount);

@@ -440,3 +440,13 @@ TEST_F(KeptRoom, SaysWhenTheDiskTakesNoCheck) {
     });
     EXPECT_TRUE(until([&] { return isChecked(102) && isChecked(103); }));
 }
+
+TEST_F(KeptRoom, GivesNoEndlessEffects) {
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+    ann.play([] {
+        ReceivedItem item = Fruit;
+        for (item.player = 0; item.player < 1 << 16; ++item.player) ASSERT_TRUE(ApSession_NoteEffect(item));
+        EXPECT_FALSE(ApSession_NoteEffect(item));
+    });
+}
