@@ -242,6 +242,10 @@ void NeededTracks_Check() {
 
 const PinnedFiles& NeededTrack_Pins(const PlanPackage& track, bool forRelicRace) { return forRelicRace ? track.relicFiles : track.files; }
 
+std::string NeededTrack_Folder(const PlanPackage& track, bool forRelicRace) {
+    return track.contentId + (!forRelicRace ? "" : track.relicRevision.empty() ? "-relic" : "-" + track.relicRevision);
+}
+
 static bool findConfigured(const SeedTrack& wanted, ManagerPackageState& found) {
     const CustomTrackConfig& config = CustomTracksConfig_Get();
     const auto isPinned = [](const std::string& path, const std::string& pin, u32 size) { return Plat_Stat(path).size == size && File_HasSha256(path, pin); };
@@ -262,7 +266,7 @@ ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage&
     if (forRelicRace && !track.relicRevision.empty())
         SeedPackage_ScanNamed(assets, track.contentId, track.relicRevision, wanted, found);
     else
-        SeedPackage_CheckInstalledFiles(assets, forRelicRace ? track.contentId + "-relic" : track.contentId, wanted, found);
+        SeedPackage_CheckInstalledFiles(assets, NeededTrack_Folder(track, forRelicRace), wanted, found);
     // If the track's own folder has wrong files, the right ones may still be in an installed package.
     const bool isHidden = found.state != ManagerState::Ready && found.state != ManagerState::NotInstalled;
     if (isHidden) SeedPackage_FindInstalled(assets, wanted, found);

@@ -29,3 +29,4 @@ void NeededTracks_Check();  // checks all tracks' files again in the background;
 // Looks for the track's files, or for its separate files for Relic Races. Can run on any thread.
 ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found);
 const PinnedFiles& NeededTrack_Pins(const PlanPackage& track, bool forRelicRace);
+std::string NeededTrack_Folder(const PlanPackage& track, bool forRelicRace);  // the folder in `assets/tracks` for files that the player adds by hand

@@ -75,8 +75,10 @@ std::string filesText(const NeededTrackRow& row) {
     const PlanPackage* const found = ContentPlan_GetEntryRecord(row.package);
     if (!found) return row.check.message;
     const PlanPackage& track = *found;
-    const std::string folder = "assets/tracks/" + row.key + "/original. ";
-    return "Version " + row.version + ". LEV " + DownloadSize_Text(u64(track.files.levBytes)) + " and VRM " + DownloadSize_Text(u64(track.files.vrmBytes)) +
+    const bool areForRelicRace = row.check.hasMainFiles && !row.check.hasRelicFiles;  // only the files of the Relic Race are missing
+    const PinnedFiles& files = NeededTrack_Pins(track, areForRelicRace);
+    const std::string folder = "assets/tracks/" + NeededTrack_Folder(track, areForRelicRace) + "/original. ";
+    return "Version " + row.version + ". LEV " + DownloadSize_Text(u64(files.levBytes)) + " and VRM " + DownloadSize_Text(u64(files.vrmBytes)) +
            " with the exact hashes the seed pins. Files added by hand go in " + folder + patchOf(track) + ". " + row.check.message;
 }
 
