@@ -147,7 +147,8 @@ const Bindings& Controls_DefaultBindings(DeviceKind kind) { return kind == Devic
 
 int Controls_FindMissing(DeviceKind kind, const Bindings& buttons) {
     const auto buttonOf = [&](int control) { return buttons[std::size_t(control)]; };
-    std::vector<int> needed = {Control::Cross, buttonOf(Control::Triangle) == Unbound && buttonOf(Control::Square) != Unbound ? Control::Square : Control::Triangle};
+    std::vector<int> needed = {Control::Cross,
+                               buttonOf(Control::Triangle) == Unbound && buttonOf(Control::Square) != Unbound ? Control::Square : Control::Triangle};
     const bool hasStick = std::min(buttonOf(Control::LeftX), buttonOf(Control::LeftY)) >= AxisBinding;  // a gamepad's stick also gives the directions
     if (!hasStick) needed.insert(needed.end(), {Control::Up, Control::Down, Control::Left, Control::Right});
     const auto isMissing = [&](int control) {

@@ -74,7 +74,7 @@ bool Controls_SaveIni();  // writes controls.ini; functions below with Set or Re
 int Controls_FindOrAddProfile(DeviceKind kind, std::string_view key, std::string_view displayName);
 const Bindings& Controls_DefaultBindings(DeviceKind kind);
 int Controls_FindMissing(DeviceKind kind, const Bindings& buttons);  // a control that the menus lack: it has no button of its own; -1 none
-std::string_view Controls_ControlKey(int control);  // name of a control in the file
+std::string_view Controls_ControlKey(int control);                   // name of a control in the file
 std::string_view Controls_ShortcutFileKey(int shortcut);
 
 // ---- players and devices
