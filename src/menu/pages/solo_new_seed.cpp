@@ -32,6 +32,13 @@ std::string countText() { return "< " + std::to_string(s_seed.playerCount) + " >
 
 // ---- the players of this computer
 
+// The first player has the same name alone and among several. Only a single player can do without a name, and then has the YAML's own.
+void namePlayer(i32 number, std::string_view name) {
+    const bool isAlone = s_seed.playerCount == 1;
+    if (!number && (isAlone || !name.empty())) s_seed.name = name;
+    if (!isAlone || !name.empty()) s_seed.players[number].name = name;
+}
+
 void Frontend_StepLocalPlayerCount(i32 by) {
     const i32 count = s_seed.playerCount + by;
     if (count < 1 || count > MostPlayers) return;
@@ -63,7 +70,7 @@ PageRow playerRow(i32 number) {
     LocalPlayer& player = s_seed.players[number];
     PageRow row = {.label = std::to_string(number + 1) + ". " + (player.name.empty() ? "Enter name" : drawable(player.name)),
                    .value = drawable(fileAt(player.file).title),
-                   .field = PageField{.text = player.name, .done = [&player](std::string_view text) { player.name = text; }}};
+                   .field = PageField{.text = player.name, .done = [number](std::string_view text) { namePlayer(number, text); }}};
     row.hint = isTaken(number) ? "Enter a distinct name for this player." : "Left / Right changes this player's YAML.";
     if (s_seed.playerCount > 1) row.step = [number](i32 by) { stepFile(number, by); };
     return row;
@@ -122,13 +129,9 @@ std::string optionsText() {
 
 PageRow nameRow(bool isAlone) {
     constexpr i32 Longest = 128;
-    std::string& name = isAlone ? s_seed.name : s_seed.players[0].name;
+    const std::string& name = isAlone ? s_seed.name : s_seed.players[0].name;
     PageRow row = {.label = isAlone ? "Slot name:" : "Player 1:", .value = name.empty() ? "The YAML's own" : drawable(name)};
-    const auto take = [isAlone, &name](std::string_view text) {
-        name = text;
-        if (isAlone && !text.empty()) s_seed.players[0].name = text;  // the player keeps the name when others are added
-    };
-    row.field = PageField{.text = name, .capacity = isAlone ? Longest : Longest / 2, .done = take};
+    row.field = PageField{.text = name, .capacity = isAlone ? Longest : Longest / 2, .done = [](std::string_view text) { namePlayer(0, text); }};
     if (name.empty()) row.hint = "The YAML's own name is used unless you change it here.";
     return row;
 }

@@ -2,6 +2,7 @@
 
 #include "app/input_events.h"
 #include "core/ids/pad.h"
+#include "core/text_input.h"
 #include "menu/page.h"
 #include "solo/rooms.h"
 #include "tests/solo/solo_place.h"
@@ -44,5 +45,28 @@ TEST_F(SoloMenu, AFileMayBeDroppedOnAnyPage) {
         EXPECT_TRUE(isImported(name)) << name;
     }
     g_fileDrop = {};
+    Pages_Leave();
+}
+
+TEST_F(SoloMenu, TheNameThatASinglePlayerTypesIsTheSeeds) {
+    SoloMenu_Open([] {});
+    awaitJob();
+    for (const u32 choice : {PadBit::Cross, PadBit::Cross}) {  // a new seed, from the first preset
+        press({choice});
+        awaitJob();
+    }
+    for (int page = 0; page < 2; ++page) {   // the options, and the custom tracks
+        press({PadBit::Up, PadBit::Cross});  // "Continue", the last row
+        awaitJob();
+    }
+    press({PadBit::Down, PadBit::Cross});  // the players
+    press({PadBit::Down, PadBit::Cross});
+    TextInput_InsertText("Zoe");
+    press({PadBit::Cross, PadBit::Triangle, 0});
+    EXPECT_NE(paper.text().find("Zoe"), std::string::npos) << paper.text();
+    press({PadBit::Down, PadBit::Down, PadBit::Cross});  // makes the seed
+    awaitJob();
+    ASSERT_EQ(Solo_GetRooms().size(), 1u);
+    EXPECT_EQ(Solo_GetRooms()[0].slot, "PlayerZoe");
     Pages_Leave();
 }
