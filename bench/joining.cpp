@@ -80,7 +80,7 @@ nlohmann::json itemsFrom(int index, int count) {
     return large::ItemsFrom(index, count, [](int i) { return i64(i); });
 }
 
-// One message says that another client of the slot has done all checks, and brings 2,000 items.
+// Measures the longest frame while joining, and after one message that reports all checks as done and brings 2,000 items.
 void Joining_CollectingEverything(benchmark::State& state) {
     constexpr int Received = 2000;
     LargeRoom room;
@@ -95,7 +95,7 @@ void Joining_CollectingEverything(benchmark::State& state) {
 }
 BENCHMARK(Joining_CollectingEverything)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
 
-// The room returns to an older save, so the program sends all checks of an evening again.
+// Measures the longest frame after the room has returned to an older save, so that the program sends the checks of an evening again.
 void Joining_1194ChecksToldAgain(benchmark::State& state) {
     LargeRoom room;
     PendingStore_SetRoot(room.folder / "adventure");

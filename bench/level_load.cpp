@@ -70,7 +70,7 @@ static bool startAgain() {
 
 static void restartRace(benchmark::State& state) {
     if (!start(state)) return;
-    for (int i = 0; i < 200; ++i) startAgain();  // not measured: the first restarts reuse memory that the load has freed
+    for (int i = 0; i < 200; ++i) startAgain();  // warm-up: these restarts aren't measured
     const double before = residentKilobytes();
     for (auto _ : state)
         if (!startAgain()) state.SkipWithError("the race does not start again");

@@ -22,7 +22,7 @@ struct FullSeed {
         Globals().loadStep = ids::LoadStep::None;
         ApSession_Reconnect(server.address(), "Player", "");
         while (!ApItems_AreComplete() || !ApSession_HasScoutInfo()) ApRuntime_Tick(Game());
-        ApRuntime_Tick(Game());  // not measured: the first frame after joining does more than later ones
+        ApRuntime_Tick(Game());  // not measured: this frame may still have work left from joining
     }
     ~FullSeed() { ApSession_Teardown(); }
 

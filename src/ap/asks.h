@@ -6,7 +6,7 @@
 bool Adventure_IsOpening();  // an adventure is about to start, and the dialog that joins its room is open
 
 // Answered in solo/serve.cpp
-i32 Solo_SaveSlotOfPlayer(i32 slotNumber);  // save slot of a player of the solo room; -1: none, no solo room is joined, or the room has one player
+i32 Solo_SaveSlotOfPlayer(i32 slotNumber);  // save slot of a player of the solo room; -1: none, for example because the room has only one player
 
 // Answered in menu/screens/racer_picker.cpp
 bool RacerPicker_IsOpen();

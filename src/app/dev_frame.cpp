@@ -1,4 +1,4 @@
-// Runs at the end of each frame: takes requested screenshots, and carries out what developers' switches request.
+// Runs at the end of each frame: saves a requested screenshot, and carries out some of the developers' switches.
 #include "app/screenshot.h"
 #include "core/dev_switches.h"
 #include "core/dev_tools.h"

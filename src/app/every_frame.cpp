@@ -1,4 +1,4 @@
-// What runs in every frame besides the game, with or without a seed. New work for every frame needs a line in `Frame`.
+// Work that is done in each frame, with or without a seed. New work needs a line in `Frame`.
 #include "game/asks/every_frame.h"
 
 #include "ap/link/room_link.h"

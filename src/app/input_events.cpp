@@ -42,7 +42,7 @@ void paste() {
 }
 
 void typeKey(const SDL_KeyboardEvent& key) {
-    const bool moves = g_textEdit.dirty;  // set by pages that show the cursor; only there may keys move it
+    const bool moves = g_textEdit.dirty;  // pages that show the cursor set `dirty`; on other pages the keys don't move the cursor
     switch (key.scancode) {
     case SDL_SCANCODE_BACKSPACE: return TextInput_DeleteBefore();
     case SDL_SCANCODE_RETURN:

@@ -143,7 +143,8 @@ std::optional<u64> File_Size(const std::string& path) {
 
 bool File_Delete(const std::string& path) { return Plat_Remove(path); }
 
-// Zeros become holes, which take no space on the disk. Otherwise the copy of a small sparse file, which somebody may have sent, could fill the disk.
+// Copies a file. Blocks of zeros become holes, which take no space on the disk. Otherwise the copy of a small sparse file, which somebody may have sent, could
+// fill the disk.
 static bool copyAll(std::FILE* from, std::FILE* to) {
     static constexpr std::array<u8, 4096> Zeros{};
     std::array<u8, Zeros.size()> piece;

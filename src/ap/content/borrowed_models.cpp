@@ -54,8 +54,8 @@ class Pictures {
 public:
     void use(const std::vector<u8>* file, int number) { m_file = file, m_number = number; }
 
-    // Copies the texture into the common picture and points the layout there. Textures that all levels share aren't in the source level's texture file, but
-    // they are always loaded, so their layouts stay as they are.
+    // Copies the texture into the common picture and points the layout there. If the texture can't be copied, the layout stays as it is. That is right for
+    // textures that all levels share: they are always loaded.
     void take(TextureLayout& layout) {
         const auto [u, v] = cornerOf(layout);
         for (std::size_t i = 0; i < m_faces.size(); ++i) {

@@ -26,8 +26,7 @@ std::array<std::optional<HubPicture>, Hubs.size()> s_pictures;  // empty: not re
 
 using VideoCopy = std::vector<u16>;
 
-// Returns the video memory with the pictures of the texture file in their places. In the file each picture follows its length in bytes, and the length 0 ends
-// the list.
+// Returns the video memory with the pictures of the texture file in their places; empty if the file is damaged.
 VideoCopy unpackTextures(std::span<const u8> file) {
     constexpr std::size_t Unread = offsetof(VramImage, x);
     VideoCopy vram(VideoMemory::extent);

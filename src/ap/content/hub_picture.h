@@ -12,5 +12,5 @@ struct HubPicture {
     std::vector<u32> pixels = {};  // 0xAABBGGRR
     std::vector<Mark> marks = {};
 };
-const HubPicture* HubPicture_Get(i32 hub);  // hub: index in ids::Hubs. Null if the map can't be read. The pointers hold until HubPicture_Release
+const HubPicture* HubPicture_Get(i32 hub);  // hub: index in ids::Hubs. Null if the map can't be read. The picture is valid until HubPicture_Release
 void HubPicture_Release();

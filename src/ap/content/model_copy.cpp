@@ -34,7 +34,7 @@ u32 ModelCopy::add(const void* data, std::size_t size) {
     return at;
 }
 
-// A null pointer stays null. A pointer that leads out of the file makes the whole copy invalid.
+// Copies a list, and links the pointer at `slot` to the copy. A list that isn't completely in the file makes the whole model invalid.
 template <class T> void ModelCopy::copyList(ConsolePtr<T> list, u64 count, u32 slot) {
     if (!list.raw || !count) return clear(slot);
     const T* const data = m_from.find(list, count);

@@ -28,8 +28,7 @@ u32 Vram_SampleRgba(VideoMemory vram, const TextureLayout& face, int u, int v);
 // Copies a picture into the video memory; false if the record is damaged. `record` holds x, y, width and height, then the texels, all as 16-bit words.
 bool Vram_BlitRect(std::span<u16, VideoMemory::extent> vram, std::span<const u8> record);
 
-// Writes the texture to `rgba`; `stride`: bytes in a row there. False if the texture hasn't 4 bits per texel. Also false unless the texture and its palette
-// each lie in a single picture of the file.
+// Writes the texture to `rgba`; `stride`: bytes in a row there. False if the texture can't be read, for example because it hasn't 4 bits per texel.
 bool Vrm_DecodeRegion(std::span<const u8> file, const TextureRegion& region, u8* rgba, std::size_t stride);
 // Copies the textures whose CrateFace::kind is `kind` from the file into their cells of the common picture. False if the file lacks a texture or a palette.
 bool Vrm_BuildAtlas(std::span<const u8> file, std::span<const CrateFace> faces, int kind, u32 (&rgba)[CrateAtlasSize * CrateAtlasSize]);

@@ -173,7 +173,7 @@ std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count
     };
     const i64 wholeLap = Steps * count;
     bool isFull = false;
-    // If an object finds no place in its own part of the lap, the whole lap is searched: without its item box a check couldn't be earned.
+    // An object that finds no place in its own part of the lap may stand anywhere on the lap.
     for (int i = 0; i < count; ++i) {
         const bool isFound = findFrom(i, Clearance, Steps) || findFrom(i, Narrow, Steps) || findFrom(i, 0, Steps);
         if (!isFound && !isFull) isFull = !findFrom(i, Narrow, wholeLap);
@@ -194,7 +194,7 @@ std::vector<LevelPlace> LevelPlaces_InArena(const LevelData& level, int count) {
         const i32 least[] = {block.boxMin.x, block.boxMin.y, block.boxMin.z}, most[] = {block.boxMax.x, block.boxMax.y, block.boxMax.z};
         for (int axis = 0; axis < 3; ++axis) low[axis] = std::min(low[axis], least[axis]), high[axis] = std::max(high[axis], most[axis]);
     }
-    // First a wide pattern over the whole arena, then closer ones for objects that still have no place.
+    // First tries a few places all over the arena, then more and more for objects that still have no place.
     for (const int seeds : {count + count / 2, 3 * count, Tries})
         for (int i = 0; i < seeds && !search.isDone(); ++i) {
             const double out = std::sqrt((i + 0.5) / seeds), x = out * std::cos(Turn * i), z = out * std::sin(Turn * i);

@@ -15,6 +15,6 @@ void ContentPlan_ReadVortexLaps(Json& track, i32& standaloneLaps, i32& relicLaps
 
 // Ties the plan to the joined room, whose `locations` must be exactly those of the plan. Returns 1, or refuses the seed and returns 0 if the room doesn't fit.
 int BindRoomToPlan(const char* seedName, i32 team, i32 slot, std::span<const i64> locations);
-// Two values that tell rooms apart; both are 0 while no plan is bound.
+// Two numbers that stand for the joined room; both are 0 while no plan is bound.
 u64 ContentPlan_GetBindingGeneration();  // changes when a room is left or another is bound, but not when a lost connection comes back
 u64 ContentPlan_GetRoomIdentityHash();   // hash of seed, team, slot and plan; saved states name their room by this value

@@ -1,4 +1,4 @@
-// The weapons that bosses use along a lap, and whether a track is long enough for all of them. The reader of seeds and the boss races use the same tables.
+// The weapons that a boss uses along a lap in seeds that change them, and whether a track has enough checkpoints for all of these weapons.
 #pragma once
 #include "core/types.h"
 #include <array>

@@ -1,5 +1,4 @@
-// Reads the plan's list of checks. Each must equal the check that the program has derived from the seed's races and shops, and may add details that only the
-// seed knows.
+// Parts of PlanSection_Checks, which reads the plan's list of checks: for the Quenna Shop, item boxes and pickups.
 #pragma once
 #include "ap/contract/reader_tables.h"
 

@@ -12,5 +12,5 @@ struct CupLegContext {
     std::span<const PlanPackage> packages;
     RoomTitles& titles;
 };
-// Checks the track of a leg against the program's tables and the packages. The caller adds the leg's id and its checks for laps, Quenna and podium.
+// Checks the plan's record of the track, and returns a leg on this track. The leg's id and its checks for laps, Quenna and podium are still missing.
 PlanCupLeg CupLeg_Resolve(const CupLegContext& context, std::string_view trackId);

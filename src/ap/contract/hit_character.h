@@ -1,5 +1,5 @@
-// Hit Character: hitting a character is a check, once for each of the sixteen. The seed gives an order of rivals for each track and cup, and says which wins
-// unlock the guests (characters 8 to 15).
+// Hit Character: hitting a character is a check, once for each of the sixteen. The seed gives an order of rivals for each track of the disc and each cup, and
+// says which wins unlock the guests (characters 8 to 15).
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <array>

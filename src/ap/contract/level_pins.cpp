@@ -11,8 +11,7 @@ namespace {
 
 constexpr i32 NewestRulings = 8;
 
-// A seed lists the levels with which the rulings for a track were made. If the program's table has revisions of the track, the list must match the table;
-// otherwise any list is accepted.
+// True if the seed's list of levels for a track's rulings equals that of the program's table, or if the table doesn't know the track.
 bool isKnownHistory(std::string_view packageId, const std::vector<LevelPin>& pins) {
     std::vector<LevelPin> known;
     for (const TrackRevisionRow& row : g_communityTables.revisions)

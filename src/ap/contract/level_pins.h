@@ -1,4 +1,4 @@
-// Pins of a track's level files, and the track's rulings: decisions that were made with earlier levels of the track and still apply.
+// Pins of a track's level files, and the track's rulings: decisions that can come from an earlier level of the track and still apply.
 #pragma once
 #include "ap/contract/plan_package.h"
 #include <functional>
@@ -9,7 +9,7 @@ struct LevelPin {
     std::string levSha256, revision;
     bool operator==(const LevelPin&) const = default;
 };
-// Decisions about tracks, for example how many boosts a track's jumps need. They were made with earlier levels of the tracks and still apply.
+// Decisions about tracks, for example how many boosts a track's jumps need. They can come from an earlier level of the track and still apply.
 struct TrackRulings {
     i32 version = 0;  // 0: the seed has no rulings
     bool pickupLimits = false;

@@ -1,5 +1,5 @@
-// What the program knows about pads, cups, tracks and their locations without reading a seed. Tables about tracks of the community are data: each may be empty,
-// and tests put in their own.
+// What the program knows about pads, cups, tracks and their locations without reading a seed. The tables about tracks of the community may be empty, and tests
+// put in their own.
 #pragma once
 #include "ap/contract/plan_check.h"
 #include "core/ids/item.h"

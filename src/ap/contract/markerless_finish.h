@@ -4,6 +4,5 @@
 #include "ap/contract/seed_state.h"
 
 bool CheckMarkerlessFinish(const Json& plan, const WinLogic& logic);  // false: for some finish, plan and logic require different numbers of boosts
-// Like CheckMarkerlessFinish, but always true for a seed with track rulings, with goalZyrox 0, without accepted logic, without a package whose revision the
-// program knows, or with a plan that can't be compiled.
+// Like CheckMarkerlessFinish, but also true for seeds that aren't compared, for example those with track rulings.
 bool ContentPlan_IsExportedFinishTrue(const Json& plan, const SeedReading& seed);

@@ -1,4 +1,4 @@
-// The races against bosses: one race or cup in each of four garages, and two races in Zyrox's garage.
+// The races against bosses: one race or cup in each of four garages, and up to two races in Zyrox's garage.
 #pragma once
 #include "ap/contract/plan_bosses.h"
 #include <string>

@@ -154,7 +154,7 @@ private:
         const bool stats = check.value("stats", false);
         place.maskHelps = check.value("boost_with_mask", false);
         // With "boost_with_mask" the Mask can replace the boosts that a check requires. Unless weapons are items, any weapon crate may give the Mask, so the
-        // check requires no boosts. If weapons are items, the check requires the boosts or the Mask; if the seed names no boosts, only the Mask.
+        // check requires no boosts.
         const bool hasMask = place.maskHelps && !m_weaponsAreItems;
         if (place.maskHelps && !hasMask && marked < 0) place.needs.push_back(count(Items::weapon(Weapon::Mask), 1));
         place.isPlainFinish = marked < 0;

@@ -39,5 +39,6 @@ struct ContentPlanModel {
     i32 startingRacer = 0;  // RosterSlot of the racer who is unlocked from the start; only used if `racersAreItems`
 };
 struct HitCharacterOptions;
-// Throws if the plan contradicts itself, for example if it names a record that it lacks. Without `guests` every character can be met from the start.
+// Makes the model of a plan. Throws if the plan contradicts itself, for example if it names a record that it lacks. Without `guests` every character can be met
+// from the start.
 ContentPlanModel CompileContentPlan(const Json& plan, const HitCharacterOptions* guests = nullptr);

@@ -7,8 +7,8 @@ void PlanSection_Options(ReaderTables& tables);            // pad menus, the Que
 void PlanSection_Members(ReaderTables& tables);            // refuses a plan that lacks members or has an unknown version
 void PlanSection_Settings(ReaderTables& tables);           // extra checks, item packs, racers, boosts and stats, item boxes, bosses
 void PlanSection_Indexes(ReaderTables& tables);            // indexes packages, tracks, entries, pads and requirements by id
-void PlanSection_Requirements(ReaderTables& tables);       // sorts the requirements of the pads: for the first race, for later races, written by a player
-void PlanSection_Features(ReaderTables& tables);           // the plan must list exactly the features that its sections use
+void PlanSection_Requirements(ReaderTables& tables);       // sorts the requirements of the pads by their kinds
+void PlanSection_Features(ReaderTables& tables);           // checks the plan's list of the features that a program needs to play it
 void PlanSection_FixedRequirements(ReaderTables& tables);  // requirements that every plan has: "free", and one to four Keys
 void PlanSection_Packages(ReaderTables& tables);
 

@@ -27,7 +27,7 @@ void takeBoxBlock(RacedTrack& track, i64 location) {
     if (block >= 0 && block <= ids::Level::AfterburnOval) track.boxBlock = static_cast<i32>(block);
 }
 
-// Seeds may number podium checks, item boxes and some Trophy Races in another way than the program. The plan's numbers count.
+// Takes over the plan's location numbers for podium checks, item boxes and some Trophy Races. They can differ from the program's own numbers.
 void takePlannedNumbers(const ReaderTables& tables, const std::string& id, RacedTrack& track) {
     const auto planned = tables.races.plannedOf.find(id);
     if (planned == tables.races.plannedOf.end() || track.record->contains("named_block")) return;

@@ -36,7 +36,7 @@ void ReadArenaEntry(PadReading& at) {
     const auto row = static_cast<std::size_t>(pad.retailId - FirstArena);
     pad.ownerId = "arena:" + std::to_string(pad.retailId);
     pad.timeLimitTicks = ContentPlan_ReadExactInteger(at.entry.at("time_limit_ticks"), 0, INT32_MAX);
-    // The entry's id names the arena, and no entry belongs to two pads. So no arena comes twice, and no further check is needed for that.
+    // The entry's id names the arena. An entry belongs to only one pad, so no arena comes twice.
     ContentPlan_Require(at.entryId() == "entry/" + pad.ownerId && at.entry.at("target") == Target && pad.timeLimitTicks == Rules[row].ticks,
                         "arena identity, target or timer mismatch");
     pad.entryId = at.entryId();

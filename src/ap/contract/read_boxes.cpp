@@ -1,5 +1,5 @@
-// Item boxes on the track of a pad: at spots that the seed has picked, at the program's own places on a track of the disc, or in the places of a custom
-// track's crates.
+// Item boxes on the track of a pad. They stand at spots that the seed has picked. Without such spots they stand at the program's own places on a track of the
+// disc, and mostly replace crates on a custom track.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/raced_tracks.h"
 #include "ap/contract/velmira.h"

@@ -85,7 +85,7 @@ public:
         requireIdentity(location, check);
     }
 
-    // Sorts the lists of checks. Pairs the locations of pickups with their ordinals in ascending order: the lowest location gets the lowest ordinal.
+    // Sorts the checks of pads and cup legs. Pairs the locations of pickups with their ordinals: the lowest location gets the lowest ordinal.
     void finish() {
         for (auto& [pad, checks] : m_plan.padChecks) sortOnce(checks);
         for (auto& [pad, legs] : m_plan.legChecks) std::ranges::for_each(legs, sortOnce);

@@ -54,7 +54,7 @@ private:
     std::size_t garage() const { return static_cast<std::size_t>(m_garage); }
     bool canCarryAttack(i32 checkpoints) const { return ContentPlan_CanCarryBossAttack(m_garage, checkpoints); }
 
-    // Accepts both ways in which seeds count "index": among the encounters of one garage, and among all six.
+    // Checks the encounter's record. Seeds may count "index" among the encounters of one garage, or among all six.
     void checkRecord(const Json& record) const {
         ContentPlan_CheckRecordFields(record, {"id", "pad_id", "index", "entry_id", "requirement_id", "completion_location"});
         const Json& index = record.at("index");

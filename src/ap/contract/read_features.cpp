@@ -34,8 +34,8 @@ void scanEntry(const std::string& id, const Json& entry, Scan& scan) {
     }
 }
 
-// If the pads require the same as in the original game and the Gems are won in their cups, the Relic Race on the pad that requires five Gems has no checks for
-// relics. Returns the id of this race's entry; empty: the plan has no such race.
+// Returns the id of the entry whose Relic Race has no checks for relics; empty: none. Only seeds with the original game's pad requirements, and with the Gems
+// in their cups, have such an entry: on the pad that requires five Gems.
 std::string findGuardedRelicEntry(const ReaderTables& tables) {
     const Json* pad = RecordIndex_Find(tables.pads, "pad:17");
     if (tables.padRequirementMode != PadRequirementMode::Vanilla || !tables.fixedItems.gems || !pad) return {};
@@ -104,9 +104,8 @@ bool hasKestraRaces(const Scan& scan) {
     return scan.tables.plan.globalChecks.itemsanity && !(isKnown ? KestraTrack_FindTracks(scan.tables.root).empty() : scan.tables.packages.empty());
 }
 
-// A plan needs a feature if the feature's `test` passes. Without a test, the plan needs the feature if the plan has the `section` and, where a `member` is
-// named, if the section or one of its elements has this member. A feature with a `sentence` is optional: the plan may list it only if the test passes;
-// otherwise the seed is refused with this sentence.
+// A plan needs a feature if `test` passes, or, without a test, if the plan has the `section`. If a `member` is named, the section or one of its elements must
+// have it. A feature with a `sentence` is optional: a plan that lists the feature is refused with this sentence if the test fails.
 struct Feature {
     const char* tag;
     const char *section = nullptr, *member = nullptr;

@@ -136,8 +136,7 @@ void PlanSection_GarageRules(ReaderTables& tables) {
         garages.emplace_back(id, record->at("predicate"));
     }
 
-    // If the goal includes a win against Zyrox, that race requires the goal's bosses. Some seeds also require the goal's Gems there, others don't, so both
-    // forms are accepted.
+    // Where Zyrox's races require the goal's bosses, some seeds also require the goal's Gems. Both forms are accepted.
     Json withoutGems = Json::array();
     for (const Json& term : tables.bossTerms)
         if (term.at("op") != "distinct") withoutGems.push_back(term);

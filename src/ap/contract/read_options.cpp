@@ -27,7 +27,7 @@ static void readItemPacks(ReaderTables& tables) {
                         "item_packs.ap_box_colours disagrees with the plan's coloured item boxes");
 }
 
-// Also lists the items that unlock racers: one for each racer except the starting one, and except Zyrox if the seed removes him.
+// Reads the section about racers, and lists the items that unlock them. The starting racer has no such item, and Zyrox has none if the seed removes Zyrox.
 static void readRacers(const Json& section, ReaderTables& tables) {
     PlanRacers& racers = tables.plan.racers;
     ContentPlan_ReadRacers(section, racers);

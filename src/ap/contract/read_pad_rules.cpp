@@ -94,8 +94,7 @@ private:
         for (const auto& [pad, id] : m_tables.stage2Requirements) {
             const PlanPad::Rule &first = padOf(m_tables.plan, pad)->rule, &second = padOf(m_tables.plan, pad)->secondStageRule;
             ContentPlan_Require(second.count <= ceilingOf(second, FewestCeiling2), "a drawn stage 2 asks above its count ceiling");
-            // The generator makes a pad's later races require more than the first one. If a player has written the rule for the first race, nothing is
-            // compared.
+            // If the generator has chosen what a pad requires, the pad's later races must require more, or other items.
             ContentPlan_Require(!m_tables.stage1Requirements.contains(pad) || first.count < second.count || (first.families & ~second.families),
                                 "a stage 2 asks no more than its stage 1");
         }

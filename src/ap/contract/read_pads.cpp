@@ -1,4 +1,4 @@
-// Pads and garages keep their places of the original game. The plan says what is raced there, and what each requires.
+// Reads where the plan's pads lead and what they require. Pads and garages keep their places of the original game.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/plan_sections.h"
 

@@ -1,4 +1,4 @@
-// Checks that several races on a track share: a lap, a place on the podium, ten Quenna. Afterwards every entry, track and package must be in use.
+// Checks that several races on a track share, for example for a lap or ten Quenna. Also refuses a plan with an unused entry, track or package.
 #include "ap/contract/plan_sections.h"
 #include "ap/contract/podium_rungs.h"
 #include "ap/contract/raced_tracks.h"
@@ -65,7 +65,8 @@ private:
 
     static std::string nameOfRung(const RacedTrack& track, std::size_t rung) { return track.title + ": " + PodiumRungs[rung].text; }
 
-    // If the seed lists a podium check for any track without a pad, all these tracks have podium checks.
+    // Adds the podium checks of tracks that are raced in cups but have no pad of their own. If the seed lists such a check for one of these tracks, all of them
+    // have podium checks.
     void addRungsOfLegs() {
         std::vector<std::pair<std::string, Races>> padless;
         bool isListed = false;

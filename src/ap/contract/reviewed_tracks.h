@@ -1,4 +1,4 @@
-// Levels of the community that were reviewed for use in seeds. The lists are data: while all of them are empty, they refuse no seed. Tests put in their own.
+// Levels of the community that were reviewed for use in seeds. The lists may be empty, and tests put in their own.
 #pragma once
 #include "ap/contract/location_catalogue.h"
 
@@ -18,7 +18,7 @@ struct ReviewedTracks {
     struct {
         std::span<const std::string_view> spotCatalogues = {};  // digests of spot files, newest first
         std::array<std::span<const std::string_view>, 3> levels =
-            {};  // digests of the levels that every spot file covers; that only the newest covers; that only the newest covers, with fewer spots
+            {};  // digests of levels: covered by every spot file; only by the newest; only by the newest, with fewer spots
     } velmira = {};
 };
 extern ReviewedTracks g_reviewedTracks;

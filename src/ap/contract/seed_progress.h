@@ -19,8 +19,7 @@ i64 ApVortex_LocationId(i32 kind);
 
 i32 ApBoss_CountWins(u32 bossWonBits);  // how many of the four hub bosses are beaten; Zyrox doesn't count
 
-// Number of the progressive items that strengthen the character: `chain` (CapabilityChain) if all racers share them, else chain + 4 * (RosterSlot + 1). -1:
-// there are none.
+// Which progressive items strengthen the character: `chain` (CapabilityChain) if all racers share them, else chain + 4 * (RosterSlot + 1). -1: there are none.
 i32 ApCharacter_OrderSlotValue(i32 character, i32 chain);
 
 // Describes a package as JSON, so that SoloPublish_SeedTrack can offer its track for solo seeds. `countsQuenna`: the track has enough fruit for a Quenna check.

@@ -5,7 +5,7 @@
 
 struct SeedReading;
 struct SetAsideSeed;
-// a seed that can't be played comes back with its `refusal`. Takes longer than a frame, so call it outside of the game's thread
+// reads the seed; one that can't be played has a `refusal`. This can take longer than a frame, so call it outside of the game's thread
 std::shared_ptr<SeedReading> SlotData_Read(const nlohmann::json& slotData);
 // makes this the loaded seed; null: unloads the seed. ContentPlan_IsSeedRejected says whether it was refused
 void SlotData_Apply(const std::shared_ptr<SeedReading>& seed);

@@ -95,8 +95,8 @@ private:
         m_logic.start.push_back({item, static_cast<i32>(number)});
     }
 
-    // A reference stands for a whole check with its region. It must not lead to another reference, since ApLogic_AnswerAll makes only two
-    // passes: the first leaves references unanswered, the second answers them.
+    // Finds the check that each reference names. The reference holds if the check's rule and region hold. It must not lead to another reference, because
+    // ApLogic_AnswerAll answers all references in a single pass.
     void resolveReferences() {
         std::vector<u8> refers(m_logic.terms.size());
         for (std::size_t i = 0; i < refers.size(); ++i) {

@@ -57,5 +57,5 @@ struct LapFile {
 
 LapFileResult LapFile_Write(const LapFile& file, std::vector<u8>& out);
 LapFileResult LapFile_Read(Bytes data, LapFile& out);
-// Reads everything except the laps. `start`: the file's first 128 bytes; `size`: size of the whole file.
+// Reads everything except the laps. `start`: at least the file's first 128 bytes; `size`: size of the whole file.
 LapFileResult LapFile_ReadHead(Bytes start, std::size_t size, LapFile& out);

@@ -23,7 +23,7 @@ std::optional<LapShape> Lap_Decimate(std::span<const LapSample> samples);  // pi
 
 using LapNodes = std::span<NavFrame>;
 void NavPath_SegmentLengths(LapNodes path);
-bool NavPath_IsClosedLoop(LapNodes path);  // true: the ends are close enough for a kart to drive on. Call NavPath_SegmentLengths first
+bool NavPath_IsClosedLoop(LapNodes path);  // true: the lap is long enough, and its ends are close together. Call NavPath_SegmentLengths first
 
 struct SeamResult {
     enum { Closed, TooShort, TooWide } status = Closed;
@@ -33,7 +33,7 @@ struct SeamResult {
 };
 SeamResult NavPath_CloseSeam(LapNodes path, bool blend);  // measures the gap between the lap's ends; with `blend` also closes it by moving nodes
 
-// The track's own lanes. A lap that stays far away from all of them for a while has taken a shortcut.
+// The track's own lanes. A lap that stays far away from all of them for a while counts as a lap with a shortcut.
 class LapCorridor {
 public:
     void build(const LevelHeader* level);

@@ -78,8 +78,8 @@ std::vector<std::size_t> shuffled(std::size_t count, u32& seed) {
     return {order.begin(), order.end()};
 }
 
-// Loads a file and picks one of its laps at random, but none whose end is far from its start, because karts would jump there. Empty: the file is damaged, or
-// has no usable lap.
+// Loads a file and picks one of its closed laps at random: karts would jump at the end of a lap that isn't closed. Empty: the file is damaged, or has no closed
+// lap.
 std::optional<Choice> readChoice(const LapPool::Entry& entry, u32& seed) {
     LapFile file;
     const std::string path = entry.file.path();
@@ -259,8 +259,7 @@ void begin(GameState& game) {
         if (driver && (driver->kartFlags & KartFlag::ComputerDriven)) Robot_StartOnLane(*driver);
 }
 
-// Save states don't contain the lanes, so they are chosen again. If the level is that of the last race, the same random number is used, which normally leads to
-// the same laps. The karts continue on the new lanes.
+// Save states don't contain the lanes, so laps are chosen again. On the level of the last race these are normally the same laps.
 void restore(GameState& game) {
     s_lanes.isActive = false;
     s_lanes.names = {};

@@ -1,5 +1,5 @@
-// Which program opens vek-ap:// links for this user. The game registers itself if no program is registered, or only a copy of this game that no longer exists.
-// It replaces any other program only when the player says so.
+// Which program opens vek-ap:// links for this user. At its start the game registers itself if no program is registered, or only a copy of this game that no
+// longer exists. Any other program is replaced only when the player says so.
 #pragma once
 #include "platform/scheme_store.h"
 
@@ -9,8 +9,7 @@ const char* LinkScheme_OwnerText(SchemeOwner owner);
 enum class SchemeResult { Ok, OtherProgram, NotOurs, BadPath, Undone, ChangedOutside, Failed };
 const char* LinkScheme_ResultText(SchemeResult result);
 
-// `program`: path of this copy. `force`: replaces another program or copy, too. `owner`: receives who opens the links afterwards. A change that can't be
-// completed and checked is undone.
+// `program`: path of this copy of the game. `force`: also replaces another program or copy. `owner`: receives who opens the links afterwards.
 SchemeOwner LinkScheme_QueryOwner(SchemeStore& store, const std::string& program);
 SchemeResult LinkScheme_Register(SchemeStore& store, const std::string& program, bool force, SchemeOwner& owner);
 SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& program, SchemeOwner& owner);
@@ -19,10 +18,10 @@ void LinkScheme_RegisterAtLaunch();
 struct LinkSchemeMenu {
     SchemeOwner owner = SchemeOwner::Unavailable;
     const char* message = nullptr;
-    bool showNotice = false;   // true: the page says that another program opens room links; the player sees this only once
+    bool showNotice = false;   // true: the connection page says that another program opens room links
     unsigned lastFrame = ~1u;  // last frame in which a page about room links was open
 };
 extern LinkSchemeMenu g_linkSchemeMenu;
 void LinkScheme_RefreshOwner(unsigned frame);   // call every frame while the page with the setting for room links is open
-void LinkScheme_RefreshNotice(unsigned frame);  // call every frame while the connection page is open, which says once that another program opens room links
+void LinkScheme_RefreshNotice(unsigned frame);  // call every frame while the connection page is open; may set `showNotice`
 void LinkScheme_MenuAction();                   // makes this program open room links in place of any other, or no longer open them if it does already

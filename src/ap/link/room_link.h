@@ -1,4 +1,4 @@
-// Room links: decides which copy of the program runs the game when several are started from one folder, and keeps a link until the player can answer it.
+// Room links: decides which copy of the program runs the game when several are started from one folder, and offers received links to the player.
 #pragma once
 #include "ap/link/room_link_store.h"
 
@@ -23,7 +23,7 @@ void RoomLink_InitRuntime(bool isPrimary);
 // ---- while the game runs
 const char* RoomLink_Poll(bool atMainMenu);                                    // call every frame; returns a message about a waiting link once, else null
 void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot);  // the room that the player plays in or is joining; null: none
-bool RoomLink_NoticeShown();  // true: the player has already read that another program opens room links, or there is no folder to remember that
+bool RoomLink_NoticeShown();  // true: the notice that another program opens room links was shown before, or there is no folder to remember that
 void RoomLink_TouchNotice();
 
 // ---- the link that waits for the player's answer

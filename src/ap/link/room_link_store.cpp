@@ -92,7 +92,7 @@ LinkStoreStatus LinkStore_PutRequest(StoreDir& store, const RoomLinkRequest& lin
     return status;
 }
 
-// Prepares the link that LinkStore_TakeRequest reads: the waiting one, or else a link that another copy of the program was taking when that copy ended.
+// Prepares the link that LinkStore_TakeRequest reads: the waiting one, or else one that an interrupted call has left.
 static LinkStoreStatus moveToConsuming(StoreDir& store) {
     const bool isPending = exists(store, Pending), wasLeft = exists(store, Consuming);
     if (!isPending) return wasLeft ? LinkStoreStatus::Ok : LinkStoreStatus::NoneWaiting;

@@ -36,7 +36,7 @@ std::string nameOf(i64 item, i32 sender) {
     return names ? std::string(names->item) : "AP ITEM";
 }
 
-// Finds the newest line about a received item. Null if that line has another item or sender, or its time on the screen is over.
+// Returns the newest line about a received item. Null if there is none, if the line has another item or sender, or if its time on the screen is over.
 FeedEntry* lineOfSame(i64 item, i32 sender) {
     const auto newest = std::find_if(s_feed.entries.rbegin(), s_feed.entries.rend(), [](const FeedEntry& entry) { return entry.item >= 0; });
     const bool isSame = newest != s_feed.entries.rend() && newest->item == item && newest->sender == sender && !newest->isDone;
@@ -112,7 +112,7 @@ void ApFeed_DropMoments() { std::erase_if(s_feed.entries, &FeedEntry::isOfMoment
 
 void ApFeed_RestoreForRoom() {
     const std::optional<u64> room = ApSession_GetRoomSlotHash(), token = ApSession_GetRoomFeedToken();  // the token arrives later than the hash
-    const bool isAnew = token && s_feed.token && token != s_feed.token;                                 // another room that was made from the same seed
+    const bool isAnew = token && s_feed.token && token != s_feed.token;  // true: another room, even if it was made from the same seed
     if (room != s_feed.room || isAnew) s_feed = {};
     s_feed.room = room;
     if (token) s_feed.token = token;

@@ -28,12 +28,12 @@ inline constexpr std::size_t MostFeedLine = 95, MostWaitingLines = 24;
 
 void ApFeed_PushText(std::string_view text);  // a notice of the program. If the newest notice says the same, only its time on the screen starts anew
 void ApFeed_PushNotice(std::string_view text, bool hasSender);  // about deaths of other players; `hasSender` is true for ignored deaths and sets the colour
-void ApFeed_PushTrap(std::string_view text);  // about a trap. If the feed still has a line with this text, that line only gets a higher count in front
+void ApFeed_PushTrap(std::string_view text);  // about a trap. If the feed still has a line with this text, that line gets a higher count in front
 void ApFeed_Push(FeedEntry entry);
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags);
 void ApFeed_ExpectEcho(i64 item);  // call when the feed already shows this item, so that it gets no second line when the room sends it
 
-std::span<FeedEntry> ApFeed_Entries();  // oldest first
+std::span<FeedEntry> ApFeed_Entries();  // the lines, oldest first
 void ApFeed_Compact();                  // removes entries whose time on the screen is over
 void ApFeed_DropMoments();              // removes lines with `isOfMoment`; call for every new level
 void ApFeed_RestoreForRoom();           // call every frame while connected: empties the feed when the player has joined another room

@@ -52,7 +52,7 @@ struct {
     const void* level = nullptr;
     i32 selected = -1;  // index in `marks`; -1 none
     bool isMoving = false;
-    std::optional<SVec3> dropped;  // where the last box was dropped since the level was loaded
+    std::optional<SVec3> dropped;  // where the last box was dropped in this race; empty: none yet
 
     bool isChord = false;
     u32 held = 0;  // buttons held in the last frame, including those that this mode takes away from the game
@@ -78,7 +78,7 @@ void refuse(Refusal refusal) {
     s_author.refusal = refusal;
 }
 
-// Loads the boxes of the author's file. If there is no such file yet, one is created with the program's own boxes, so that the author can begin with them.
+// Loads the boxes of the author's file. Without such a file the author begins with the program's own boxes.
 void loadTable() {
     ApBoxPlacements_Load(true);
     s_author.all = BoxPlacements_Get().all;
@@ -143,7 +143,7 @@ void say(std::string text, bool hasExported = false) {
     s_author.hasExported = hasExported;
 }
 
-// Call after changing `s_author.all`: updates the marks on the track and whatever else uses the boxes.
+// Call after changing `s_author.all`: gives the boxes to BoxPlacements_Set and shows them on the track.
 void apply(const GameState& game) {
     BoxPlacements_Set(s_author.all);
     showMarks(game);
@@ -321,7 +321,7 @@ void update(GameState& game) {
     s_author.wish = {};
 }
 
-void forget(GameState&) {  // the marks' objects are removed together with the level, so only the list is emptied
+void forget(GameState&) {  // the game removes the marks' objects itself, so only the list is emptied
     s_author.marks.clear();
     s_author.selected = -1;
     s_author.level = nullptr;

@@ -123,7 +123,7 @@ std::string submissionText(i32 level, const std::vector<BoxPlacement>& boxes) {
            listText("boxes", boxes, placeText);
 }
 
-// True only for names that an earlier export can have written, so that a damaged list of exports can't delete other files.
+// True for names like those of exported files. A damaged list of exports can't delete files with other names.
 bool isExportName(std::string_view path) {
     const std::string folder = std::string(ExportFolder) + "/";
     if (!path.starts_with(folder) || !path.ends_with(".json")) return false;

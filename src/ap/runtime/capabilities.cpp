@@ -1,4 +1,4 @@
-// Karts that improve with received items: the number of received upgrades decides how fast a kart drives, accelerates and turns, and how strongly it boosts.
+// Karts that improve with received items: upgrades change how fast a kart drives, accelerates and turns, and how strongly it boosts.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
@@ -46,8 +46,7 @@ constexpr GrowingStat GrowingStats[] = {
 
 SlotValues s_chosen = NothingChosen;  // ranks that the player has set lower than the received items allow; index: ApCharacter_OrderSlotValue
 
-// Without a seed, developers can try other constants of the kart with two keys: one key changes `editing`, the other `rank`. In a seed, received items give the
-// rank.
+// Without a seed, developers can try other driving values with two keys: one key changes `editing`, the other `rank`.
 struct {
     StatEditing editing = StatEditing::Off;
     i32 rank = -1;  // for all stats; -1: not set
@@ -101,7 +100,7 @@ void pollKeys() {
     if (isEditing || isRank) Stats_ReapplyPlayerOne();
 }
 
-// Gives the player's kart new driving values as soon as something changes them, for example a received item or a trap, also in the middle of a race.
+// Gives the player's kart new driving values when something has changed them, for example a received item or a trap, also in the middle of a race.
 void follow(GameState&) {
     pollKeys();
     if (ApSession_IsSlotConnected() && !ApItems_AreComplete()) return;  // after a new connection the room sends all items again, which isn't finished yet

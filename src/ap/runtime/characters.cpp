@@ -68,8 +68,7 @@ void tellWaiting(i32 stored) {
 
 const char* reasonFor(i32 character) { return ApSession_GetStoredCharacter() == character ? "restored from AP data storage" : "seed starting racer"; }
 
-// Seats the racer that the room has stored, or the seed's starting racer if the stored one isn't available. Waits half a minute after each swap, since a swap
-// loads the hub again, and other players of the room can change the stored racer.
+// Seats the racer that the room has stored, or else the seed's starting racer. Waits half a minute after each swap, because a swap loads the hub again.
 void restore(GameState& game) {
     constexpr i32 HalfMinute = 900;  // frames of 1/30 s
     if (s_swap.framesToDrive > 0) return void(--s_swap.framesToDrive);

@@ -1,5 +1,4 @@
-// The game names a check by a small number, its code (ids::CheckCode). This file finds the room's location for a code, if the seed has that check, and the
-// state of a pad's letters.
+// The game names a check by a small number, its code (ids::CheckCode). This file finds the room's location for a code, and the state of a pad's letters.
 #pragma once
 #include "core/types.h"
 #include <array>

@@ -6,7 +6,7 @@
 
 struct ClientConfig {
     std::string address, slot, password;  // all empty without the file; otherwise `address` and `slot` default to a local test room
-    std::string debugTrap;                // for testers: a trap that starts when the player first drives, named as in trap_table.cpp; "all": every trap
+    std::string debugTrap;                // for testers: the trap that is armed when the player first drives, named as in trap_table.cpp; "all": every trap
     bool debugDemoCamera = false, devKeys = false;
     std::vector<std::string> shortcutRules;  // lines that begin with no known key; ApShortcut_ConfigLine reads them
 };

@@ -16,8 +16,8 @@
 using namespace ids;
 
 namespace {
-// At 30 frames a second: after `Noticed` frames without a connection a notice appears on the screen. Only after `Worrying` frames the message feed says
-// "CONNECTION LOST", because most connections are back before.
+// In frames of 1/30 s: how long the connection must be lost before a notice appears on the screen (`Noticed`), and before the message feed says "CONNECTION
+// LOST" (`Worrying`).
 constexpr i32 Worrying = 300, Noticed = 30;
 i32 s_without;
 

@@ -23,4 +23,4 @@ DeathRules ApDeath_Mode();
 bool ApDeath_HitUnsent(Driver& kart, i32 kind, i32 reason);
 
 enum class DeathLoss { Race, GemCup, Restart, Quit };
-void ApDeath_OnLoss(const GameState& game, DeathLoss loss);  // sends a death if the race was lost or given up, unless race_stakes.h exempts the race
+void ApDeath_OnLoss(const GameState& game, DeathLoss loss);  // call at the end of a race or cup, and when the player gives up; may send a death

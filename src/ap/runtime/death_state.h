@@ -1,4 +1,4 @@
-// What death_link.cpp and received_deaths.cpp must know of each other: for example, the effects of a received death must not be sent as a new death.
+// The state of DeathLink that several files need. For example, the effects of a received death must not be sent as a new death.
 #pragma once
 #include "ap/runtime/death_link.h"
 #include "core/ids/kart.h"
@@ -9,7 +9,7 @@
 
 struct DeathState {
     i32 cooldown = 0;  // frames until another death may be sent
-    i32 held = 0;      // deaths that were held back since the last sent one: the seed can let only every n-th death be sent
+    i32 held = 0;      // counted deaths since the last sent one: the seed can let only every n-th death be sent
     bool isTagDeclared = false;
     bool hasForcedLoss = false;  // a received death has ended this race: its loss isn't sent
     bool isResetForced = false;  // true: the mask takes the player's kart because of a received death, which must not be sent as a fall
@@ -21,4 +21,4 @@ extern DeathState g_death;
 
 enum class RaceState { NotRacing, Paused, Racing };
 RaceState Death_RaceState(const GameState& game);
-void ApDeath_Send(const GameState& game, const std::string& cause);  // sends nothing during the cooldown, and only every n-th death if the seed says so
+void ApDeath_Send(const GameState& game, const std::string& cause);  // may hold the death back, for example during the cooldown

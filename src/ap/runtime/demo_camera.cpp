@@ -1,5 +1,5 @@
-// The camera of the game's demos while the player goes on driving: the level's camera zones guide it, or it circles the kart if the level has none. A trap or
-// a tester's key turns it on. Afterwards the race camera continues where it was, if the same race still runs.
+// The camera of the game's demos while the player goes on driving: it follows the level's camera zones or circles the kart. A trap or a tester's key turns it
+// on.
 #include "ap/runtime/client_config.h"
 #include "ap/runtime/features.h"
 #include "ap/session/ap_session.h"

@@ -10,7 +10,7 @@ constexpr i32 FramesUntilWarning = 600;
 
 struct Marker {
     bool isKnown = false, isFirst = false;
-    i64 ofRoom = -1;  // index of the last item whose effect was done before this connection; -1: none
+    i64 ofRoom = -1;  // items up to this index had their effect before this connection; -1: none
     i64 last = -1;    // index of the newest item that has had its one-time effect, also during this connection; -1: none
     i64 kept = -1;    // the index that was last read from the room or sent to it
     i32 framesWaited = 0;

@@ -27,7 +27,7 @@ struct {
     u64 generation = ~u64(0);
 } s_logic;
 
-// Takes checks out of logic that need a letter which hasn't been received, because the seed's own logic may ignore letters.
+// Takes checks out of logic as long as they require the item of a letter: the seed's own logic may ignore letters.
 void takeOutLetters() {
     const std::vector<LogicCheck>& checks = ContentPlan_Logic().checks;
     for (std::size_t i = 0; i < checks.size(); ++i)

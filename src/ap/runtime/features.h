@@ -37,8 +37,8 @@ struct ApFeature {
 
     void (*itemsForgotten)() = nullptr;  // the room was left, or a new connection has begun, after which the room sends all items again
     void (*otherRoom)() = nullptr;       // the room was left, or a different room was joined, which can have the same seed
-    // One-time effect of an item at its arrival, for example of a trap. Called once for each item, even across restarts of the program. Menus can be open and
-    // levels can be loading.
+    // One-time effect of an item at its arrival, for example of a trap. Called at most once for each item, even across restarts of the program. Menus can be
+    // open and levels can be loading.
     void (*itemEffect)(const ReceivedItem& item) = nullptr;
 };
 

@@ -1,4 +1,4 @@
-// Logs how long the parts of a frame took if the frame, or the multiworld's part of it, was so slow that players notice.
+// Logs how long the parts of a frame took if the frame, or the multiworld's part of it, was very slow.
 #pragma once
 #include "core/types.h"
 

@@ -77,15 +77,15 @@ void onLevel(GameState& game) {
     if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) forgetCredits();  // credits have begun, so no others are due
 }
 
-// Shows "GOAL REACHED" in large letters, so that the credits don't begin unexplained, and nobody overlooks a goal that a received item has completed.
+// Shows "GOAL REACHED" in large letters. If credits follow, they begin afterwards.
 void draw(GameState& game) {
     constexpr i32 Middle = 256, Line = 60;
     if (!s_goal.framesShown || !showsWords(game)) return;
     Font_DrawString("GOAL REACHED", Middle, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
 
-// False until the room has sent its token, soon after the slot has joined. Another token means another room, even if the seed is the same: wins in the old room
-// then no longer count.
+// False until the room has sent its token, soon after the slot has joined. Another token means another room, even if the seed is the same: the state of the old
+// room's goal is then forgotten.
 bool knowsRoom() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();
     if (!room) return false;

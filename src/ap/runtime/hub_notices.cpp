@@ -121,7 +121,7 @@ void tellFinalChallenge() {
     ApSession_MarkFinalOpenMessageShown();
 }
 
-// True while files of custom tracks are being checked. Until then the garages of these tracks count as closed, and it would be no news when they open.
+// True while files of custom tracks are being checked. The garages on these tracks count as closed meanwhile, so their opening afterwards is no news.
 bool isStillChecking() { return std::ranges::find(NeededTracks_Get(), ManagerState::Verifying, &NeededTrack::state) != NeededTracks_Get().end(); }
 
 void watch(GameState&) {

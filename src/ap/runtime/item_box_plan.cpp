@@ -55,8 +55,8 @@ const std::vector<WeaponCratePlace>& cratesOfMainPair(const PlanPackage& track) 
     return s_crates = std::move(crates).value_or(std::vector<WeaponCratePlace>());
 }
 
-// A Relic Race has its boxes at the same places as the track's other races, although its level may lack the weapon crates at these places. Returns the package
-// that names these places; null: the race is no Relic Race on a custom track.
+// Returns the raced custom track if this is a Relic Race, else null. A Relic Race has its boxes at the same places as the track's other races, although its
+// level may lack the crates there.
 const PlanPackage* trackOfRelicRace(const GameState& game, const PlanPad* pad) {
     return pad && (game.gameMode & GameMode::Relic) ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;
 }
@@ -192,7 +192,7 @@ const PlanPad* BoxPlan_PadOfTrack(const GameState& game) {
     return ContentPlan_IsBound() ? padOnLevel(game.levelId) : nullptr;
 }
 
-// Returns a value only if an external file of box places has too few places on this level. The program finds enough by itself. Surplus places are not used.
+// Returns a value only if there is an external file of box places, and the file has too few places for this level.
 std::optional<BoxMismatch> BoxPlan_MismatchOn(i32 level, const PlanPad& pad) {
     if (!BoxPlacements_Get().isExternal || pad.hasBoxSpotSet || pad.packageIndex >= 0) return {};
     const auto last = std::ranges::find_if(pad.boxLocations.rbegin(), pad.boxLocations.rend(), ApSession_IsSlotLocation);

@@ -1,5 +1,4 @@
-// The item boxes on the raced track: each holds one check, which is sent when the player breaks the box. Boxes are created at every start, after a restored
-// state, and when the seed or the places change.
+// The item boxes on the raced track: each holds one check, which is sent when the player breaks the box.
 #include "ap/content/box_model.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/plan_pad.h"

@@ -19,5 +19,5 @@ inline constexpr std::size_t MostNamedLocations = 70;
 // entries.
 void NamedLocationList_Add(ApCheckList& list, i64 location, std::string name);
 void NamedLocationList_AddEntryBoxes(const PlanPad& pad, ApCheckList& list);
-ApCheckList ApCheck_BuildPadCheckList(const PlanPad& pad, i32 leg);  // `leg`: number, from 0, of a race in a cup whose own checks are wanted, too; -1: none
+ApCheckList ApCheck_BuildPadCheckList(const PlanPad& pad, i32 leg);  // `leg`: the race of a cup, from 0, whose own checks are wanted, too; -1: none
 ApCheckList ApCheck_BuildBossCheckList(i32 encounter);               // `encounter`: index in ContentPlan::encounters

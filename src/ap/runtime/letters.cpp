@@ -55,7 +55,7 @@ std::string toCome(const Challenge& challenge) {
     return letters.empty() ? letters : letters + " NOT RECEIVED YET";
 }
 
-// At the start of a VEK Challenge, shows which letters haven't been received as items yet. The player may race for other checks, but can't win the token.
+// At the start of a VEK Challenge, shows which letters haven't been received as items yet, if there are any.
 void tellBefore(GameState& game) {
     const bool isChallenge = (game.gameMode & ids::GameMode::Adventure) && (game.gameMode2 & ids::GameMode2::TokenRace);
     if (const std::string letters = isChallenge ? toCome(challengeOfRace()) : ""; !letters.empty()) ApFeed_PushText(letters);

@@ -1,5 +1,5 @@
-// The three letters that a player collects in a VEK Challenge. In a seed each can be a check, and can also be an item: then the letter can be collected only
-// after the item was received.
+// The three letters that a player collects in a VEK Challenge. A seed can make each letter a check, and can let the player collect a letter only after its item
+// was received.
 #pragma once
 #include "core/types.h"
 #include <string>

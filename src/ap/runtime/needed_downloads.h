@@ -12,7 +12,8 @@ struct NeededTrackRow {
     TrackSource source = TrackSource::ByHand;
     i32 serviceTrackId = 0;  // the track's number at the track service; 0: unknown
 };
-const std::vector<NeededTrackRow>& SeedTracks_Rows();  // a row for each custom track of the seed, in the plan's order; the next call may change the list
+// the seed's custom tracks in the plan's order, then Malgrim Vortex if the seed uses it; the next call may change the list
+const std::vector<NeededTrackRow>& SeedTracks_Rows();
 i32 SeedTracks_CountReady();
 
 struct SeedDownloadPlan {

@@ -17,10 +17,10 @@ struct NeededTrack {
     // True if the files were found, but the track was refused: it can't be raced, or isn't as the seed says.
     bool isRefused() const { return state == ManagerState::Unsupported || state == ManagerState::GridRefused; }
 };
-// One for each custom track of the seed, in the order of ContentPlan::packages; empty without a seed.
+// The custom tracks of the seed, in the order of ContentPlan::packages. Empty without a seed, and for a moment after a room was joined.
 const std::vector<NeededTrack>& NeededTracks_Get();
 i32 NeededTracks_CountReady();
-// True when the background check is over and no ready track waits to be published for solo seeds. Stays false if the seed has no custom tracks.
+// True when the background check is over and no ready track waits to be published for solo seeds. False without a seed.
 bool NeededTracks_AreChecked();
 u32 NeededTracks_Generation();  // changes when the list of `NeededTracks_Get` or the state of a track in it changes
 bool NeededTracks_IsPublished(i32 package);

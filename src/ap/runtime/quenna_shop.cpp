@@ -35,7 +35,8 @@ i32 shopOf(i32 level) {  // index of the level's shop in PlanQuennaShop::hubs; -
 
 // ---- traps that look like something else
 
-// Values of SlotOptions::shopTrapItems. OtherClass: a trap has the colour of another kind of item; Misspelt and Decoy: a trap has the name of a prize.
+// Values of SlotOptions::shopTrapItems. OtherClass: a trap has the colour of another kind of item; Decoy: a trap has a name like a prize; Misspelt: this name
+// has a mistake, too.
 enum TrapLook { AsItself, OtherClass, Misspelt, Decoy };
 constexpr const char* Decoys[32] = {
     "SAPPHIRE RELIC",   "GOLD RELIC",       "PLATINUM RELIC", "TROPHY",       "RED VEK TOKEN",   "GREEN VEK TOKEN", "BLUE VEK TOKEN",

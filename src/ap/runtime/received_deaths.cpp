@@ -1,5 +1,5 @@
-// Deaths received from other players, and the player's own falls, which can be sent as deaths. A received death waits a short time for a moment in which it can
-// strike. Only the newest one waits.
+// Deaths received from other players, and the player's own falls, which can be sent as deaths. A received death waits until it can strike, but in a running
+// race only for a short time. A newer death takes its place.
 #include "ap/runtime/death_state.h"
 
 #include "ap/runtime/ap_feed.h"

@@ -129,7 +129,7 @@ void applyEffects() {
     if (s_effects.empty()) EffectMarker_Keep();
 }
 
-// Makes the new count of the received items valid. All have arrived when the effect marker is known: the room answers in order, so the marker comes after them.
+// Makes the new count of the received items valid. The count is complete when the effect marker is known, because the room sends the marker after the items.
 void finishCount(bool hasItems) {
     const bool isKnown = EffectMarker_IsKnown();
     if (s_received.anew && (hasItems || isKnown)) {

@@ -1,4 +1,4 @@
-// The seed's checks for rewards of races. The game calls `ApCheck_TryUnlockRewardBit` for every reward, with and without a seed.
+// The seed's checks for rewards of races.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/check_codes.h"

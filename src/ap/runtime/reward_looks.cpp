@@ -110,8 +110,7 @@ BoxColour ApItem_DisplayClass(i64 location) {
     return isShown ? colourOf(ApCheck_LocationItemInfo(location)) : BoxColour::Plain;
 }
 
-// The model of an own item. Null for items of other players, for own items without a model in this level, and for fruit and abilities unless the seed shows
-// them (`warpPadItemDisplay`). All these look like item boxes.
+// The model of an own item. Null: the item looks like an item box, as the items of other players do.
 static ModelRecord* ownModel(const LocationItem& info) {
     const bool isReward = info.kind < i32(ItemIdKind::Quenna) || ContentPlan_Options().warpPadItemDisplay;
     if (info.owner != LocationItem::OwnSlot || !isReward || u32(info.kind) >= std::size(Looks) || Looks[info.kind].model == Model::None) return nullptr;

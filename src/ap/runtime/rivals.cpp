@@ -1,4 +1,4 @@
-// Chooses the bosses and rivals of a seed's races. If hitting a character is a check in the seed, it prefers characters whom the player has not hit yet.
+// Chooses the bosses and rivals of a seed's races. If hitting a character is a check in the seed, characters whom the player has not hit yet come first.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"

@@ -154,8 +154,8 @@ bool ApGoal_FinalOpen() { return areMet(zyroxNeeds(true)) && (ContentPlan_IsBoun
 // also have beaten Zyrox.
 static bool isZyroxDone() { return RewardBit_IsDone(RewardBit::FinalBoss) && (!ContentPlan_IsBound() || isBeaten(Zyrox)); }
 
-// True if Zyrox's garage offers the Final Challenge, not his first race. Some seeds let the player skip the first race; the garage offers it after the Final
-// Challenge was won.
+// True if Zyrox's garage offers the Final Challenge, not his first race. Some seeds let the player skip the first race; the garage offers that race after the
+// Final Challenge was won.
 bool ApRace_IsFinalNext() {
     if (!ApGoal_FinalOpen() || isZyroxDone()) return ApGoal_FinalOpen();
     return ContentPlan_IsBound() && ContentPlan_Get().bosses.zyroxOptional && !isFinalWon();

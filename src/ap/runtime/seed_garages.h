@@ -13,7 +13,7 @@ bool ApDoor_IsKeyRequirementMet();      // true if Zyrox's garage is open; despi
 bool ApBoss_IsWanted(i32 garage);       // true if the goal still needs a win against this boss, which is possible even if the boss's check is already done
 bool ApGoal_FinalOpen();                // the player has the keys, wins, gems and relics for Zyrox's second race, the Final Challenge
 
-// Sentence: "Requires: 4 Trophies (have 1)"; Count: "1 OF 4 Trophies"; Zyrox's garage always gives lines such as "KEYS 0/4"
+// How a garage's requirement is written. Sentence: "Requires: 4 Trophies (have 1)"; Count: "1 OF 4 Trophies". Zyrox's garage has the same text for both.
 enum class Wording { Sentence, Count };
 std::string ApBoss_RequirementText(i32 garage, Wording wording);
 std::string ApText_FinalRequirement();  // what Zyrox still requires, with "\r" between the lines, or the race that he offers

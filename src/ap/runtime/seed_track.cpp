@@ -91,7 +91,7 @@ static PackageHolder attachMusic(PackageHolder package, std::vector<u8> archive)
     return VerifiedPackage_AttachSoundArchive(*copy, std::move(archive)) ? copy : package;
 }
 
-// Adds music to a package that has none: from another package with the same files, or from music that was installed later.
+// Adds music to a package that has none, if music for the same files is installed.
 static PackageHolder withMusic(PackageHolder package, const PlanPackage& track, bool forRelicRace) {
     if (!package || !package->soundArchive().empty()) return package;
     const PinnedFiles& files = NeededTrack_Pins(track, forRelicRace);
@@ -165,7 +165,7 @@ bool SeedTrack_IsVenueNeeded() {
 }
 
 bool SeedTrack_IsVenueReady() {
-    // room of the last check, and whether Malgrim Vortex's files were right then; the check reads whole files, so it runs only once for each room
+    // room of the last check, and whether Malgrim Vortex's files were right then; only another room causes a new check, because it reads whole files
     static std::pair<u64, bool> s_answer;
     const u64 room = SeedNeeds_Binding();
     if (s_answer.first == room) return s_answer.second;

@@ -1,4 +1,4 @@
-// Builds the text of the status file: JSON that always reuses the same memory, so that a running race allocates nothing.
+// Builds the text of the status file, in JSON. An object that is used again keeps its memory.
 #pragma once
 #include "core/types.h"
 #include <span>

@@ -121,8 +121,7 @@ bool isInLogic(i64 location) { return ApCheck_State(location) == CheckState::InL
 
 bool isToBeHad(i64 location) { return ApSession_IsLocationOpen(location) && ApLetter_StillToCome(location).empty(); }
 
-// True if `isOpen` holds for a check of the race itself, for example for its win or a letter. Boxes, and checks that any race can give, don't count: they are
-// no reason to recommend a race while another one gives more.
+// True if `isOpen` holds for a check of the race itself, for example for its win or a letter. Boxes, and checks that any race can give, don't count.
 bool givesSomething(const PlanPad& pad, i32 mode, bool (*isOpen)(i64 location)) {
     const auto isWorthIt = [isOpen](i64 location) {
         const CheckFamily family = familyOf(ContentPlan_CheckLabel(location).kind);
@@ -231,7 +230,7 @@ void renew() {
     for (std::size_t hub = 0; hub < s_tracker.left.size(); ++hub) s_tracker.left[hub] = countLeft(i32(hub));
 }
 
-// Items may arrive in every frame, and renewing the places of a large seed takes time. So the larger the seed, the longer the list waits for the next renewal.
+// Renews the list of places after new items and checks. This takes time in a large seed, so the list then waits some frames before the next renewal.
 void follow() {
     constexpr std::size_t ChecksOfFrame = 1000;
     const u64 now = ApEntry_TextGeneration(), seed = ContentPlan_GetBindingGeneration();

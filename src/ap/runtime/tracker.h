@@ -1,5 +1,4 @@
-// Data for the tracker: every pad and garage of the hubs, its requirements, the races that can be started, and the state of its checks. The answers agree with
-// the pads and with the seed's logic, and are computed again after new items and checks.
+// Data for the tracker: the pads and garages of the hubs, their requirements, the races that can be started, and the state of the checks.
 #pragma once
 #include "ap/runtime/entry_state.h"
 #include "core/ids/pad_number.h"
@@ -37,7 +36,7 @@ struct TrackerCheck {
 enum class ActivityUse {  // the best thing that a race still offers; later values are better
     None,
     ForLetters,  // only checks for which the player must first receive letters as items
-    BesideRoad,  // only boxes and similar objects; the race itself gives nothing
+    BesideRoad,  // only boxes and similar objects; the race itself gives nothing at present
     OutOfLogic,  // checks of the race itself, but none is known to be in logic
     InLogic
 };
@@ -70,8 +69,8 @@ struct TrackerPlace {
 };
 
 const std::vector<TrackerPlace>& ApTracker_Places();  // pads and garages of all hubs; empty without a seed
-// ApTracker_SharedVia names a cup in which the place's check at `location` can be earned, too, for example "VIA Red Gem Cup, LEG 2"; empty: there is none.
-// AllSharedChecks: any shared check of the place.
+// ApTracker_SharedVia returns a text about a cup in which the place's check at `location` can be earned, too, for example "VIA Red Gem Cup, LEG 2"; empty:
+// there is no such cup. AllSharedChecks: any shared check of the place.
 inline constexpr i64 AllSharedChecks = 0;
 std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
 const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // the place's race that offers the player most; call only if the place is open
@@ -85,5 +84,5 @@ struct HubCounts {
 };
 HubCounts ApTracker_CountLeft(i32 hub);  // hub -1: all hubs together, each check once
 
-// Asks the room for the hints of all open pads of a hub. Unused at present: the player gets the hints of each pad on coming near it.
+// Asks the room for hints about the open pads of a hub. Unused at present.
 void ApHint_HubPadChecks(i32 hub);

@@ -30,7 +30,7 @@ struct TrapRow {
     u32 contexts;             // TrapContext bits: where the trap may start
     TrapTime time;
     i32 ownMs, warningMs;
-    bool refreshes;  // true: a second trap of this kind only renews the first one's time; false: both run
+    bool refreshes;  // true: while a trap of this kind runs, a second one only renews the time of the first
     i32 group;       // two traps of one group never run together; 0: no group
     u32 needs;       // a TrapFeature that the trap needs before it can start; 0: none
     TrapEffect effect;

@@ -11,8 +11,8 @@
 
 namespace {
 
-// Milliseconds between attempts to connect. Every attempt first doubles the interval, up to the longest one, and then the client waits. The end of a connection
-// that lasted longer than LongestReconnectInterval sets the interval back to FirstReconnectInterval.
+// Milliseconds between attempts to connect. The interval doubles with every attempt, up to the longest one. After a connection that has lasted for some time,
+// it begins anew.
 constexpr u32 FirstReconnectInterval = 1500, LongestReconnectInterval = 15000;
 constexpr const char* DefaultPort = ":38281";
 constexpr const char* Plain = "ws://";
@@ -244,8 +244,8 @@ bool APClient::GetDataPackage(const Texts& games) {
     return true;
 }
 
-// On a slow connection the names of a big room can take a minute. Answers to other requests must not wait that long, so only a few requests for names are on
-// their way at a time, and none before the slot is connected and has its stored values: without these nobody can play.
+// Requests for names wait until the slot is connected and has its stored values. Only a few are on their way at a time, so that answers to other requests don't
+// wait for long.
 void APClient::askForPackages() {
     constexpr int MostAtOnce = 2;
     if (m_state < State::SLOT_CONNECTED || m_getsOnWay > 0) return;

@@ -137,7 +137,7 @@ public:
     void set_data_package_changed_handler(Notice h) { m_on.dataPackageChanged = std::move(h); }  // only tests use this handler
     void set_print_handler(Handler<const std::string&> h) { m_on.print = std::move(h); }         // unused at present
     void set_print_json_handler(Handler<const PrintJSONArgs&> h) { m_on.printJson = std::move(h); }
-    // The handler gets the whole packet. Clients of the room send each other these packets, for example for a death.
+    // Clients of the room send each other these packets, for example for a death. The handler gets the whole packet, but long texts are cut.
     void set_bounced_handler(Handler<const json&> h) { m_on.bounced = std::move(h); }
     void set_location_checked_handler(Handler<const Ids&> h) { m_on.locationChecked = std::move(h); }
     void set_retrieved_handler(Handler<const json&> h) { m_on.retrieved = std::move(h); }  // gets the answer to one `Get`: an object with the value of each key

@@ -44,19 +44,20 @@ void ApSession_SetCredentials(const std::string& slotName, const std::string& pa
 // ---- what other folders provide; null removes a function
 void ApSession_SetConnectGate(const char* (*reasonToStayAway)());  // reasonToStayAway returns a text for the player, or null if connecting is allowed now
 void ApSession_SetReconnectHook(void (*before)());                 // called at the start of ApSession_Reconnect, so that the server of a solo room can be ended
-void ApSession_SetRoomChangedHook(void (*changed)(const char* address, const char* slotName));  // called when connecting begins; both null: the room was left
+// called with the room that is being joined; both null: there is no room any more
+void ApSession_SetRoomChangedHook(void (*changed)(const char* address, const char* slotName));
 void ApSession_SetSoloJobQuery(bool (*isRunning)());
 bool ApSession_IsSoloJobActive();
 // Sets the room that this computer hosts, and the file in which the room's checks are written down; empty texts: none.
 void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& seedName);
-void PendingStore_SetRoot(const std::string& folder);  // folder of the saved adventures; checks wait there until the room confirms them
+void PendingStore_SetRoot(const std::string& folder);  // folder of the saved adventures, in which the session also stores progress
 
 // ---- locations
 bool ApSession_SendCheck(i64 location);  // stores an earned check and sends it, now or later. False: the check already waits, or the room can't be played
 void ApSession_HoldCheck(i64 location);  // stores a check without sending it; ApSession_SendCheck or ApSession_SendHeldChecks sends it later
 void ApSession_SendHeldChecks();
 bool ApSession_TakeUnwrittenCheck();   // true once if the disk refused a check, which may therefore be lost
-bool ApSession_IsProgressKnown();      // the room has sent the beaten bosses and the banked fruit; ask ApSession_HasUnprovenProgress only then
+bool ApSession_IsProgressKnown();      // true: the room has sent what ApSession_HasUnprovenProgress compares with; until then that function returns false
 bool ApSession_HasUnprovenProgress();  // true: files hold progress that the room lacks and that may be somebody else's; ask the player before sending it
 void ApSession_SendUnprovenProgress();
 int ApSession_CountWaitingChecks();              // checks that the room has not confirmed; held checks don't count
@@ -99,7 +100,7 @@ struct SessionMessage {
     bool isTalk;  // true for chat and hints, which the chat screen shows brighter than other messages
 };
 u32 ApSession_GetMessageLogGeneration();                 // changes when the log is emptied; the serial numbers then begin at 1 again
-u32 ApSession_GetMessageCount();                         // number of messages since the log was last emptied, also of those that are no longer kept
+u32 ApSession_GetMessageCount();                         // number of messages since the log was last emptied, including those that are no longer kept
 const SessionMessage* ApSession_GetMessage(u32 serial);  // serial: from 1; null if there is no message with this number, or no longer
 bool ApSession_Say(const std::string& text);             // sends a chat message; false: there is no connection, or the text is blank or longer than 200 bytes
 
@@ -150,7 +151,8 @@ u32 ApSession_GetUsedItems();  // a bit for each item of useful_items.cpp that a
 void ApSession_KeepUsedItems(u32 bits);
 
 // ---- effects that must not happen twice
-enum class FxStore { ItemIndex, TurboFired, ReserveSpent };  // ItemIndex: index of the last item that has had its one-time effect; TurboFired no longer counts
+// ItemIndex: index of the newest item whose one-time effect is done; TurboFired is kept, but nothing counts it up any more
+enum class FxStore { ItemIndex, TurboFired, ReserveSpent };
 enum class FxState { Unknown, Absent, Known };
 struct FxStoreEntry {
     FxState state;
@@ -163,7 +165,8 @@ FxStoreEntry ApSession_GetFxStoreEntry(FxStore which);
 void fx_store_set(FxStore which, i64 value, const char* operation);  // operation: how the room changes its value; "max" keeps the higher one
 bool ApSession_IsPadHintLatchKnown();
 bool ApSession_IsLocationPadHinted(i64 location);
-int pad_approach_hint(int pad, std::span<const i64> locations);  // asks the room for hints; returns how many of the locations were hinted for the first time
+// asks the room to hint these locations, except those that were hinted this way before; returns the number of new hints
+int pad_approach_hint(int pad, std::span<const i64> locations);
 
 // ---- settings that belong to the slot. Empty or null: there is no value yet. The room sends its value after the call of the ..._subscribe function
 using SlotValues = std::array<i32, 68>;
@@ -180,7 +183,7 @@ void difficulty_set(i32 value);
 void character_set(i32 racer);
 void editstats_set(const SlotValues& values);
 void statselect_set(const SlotValues& values);
-void difficulty_subscribe(i32 localDefault);  // localDefault: difficulty until the room has sent its own; below 0: none
+void difficulty_subscribe(i32 localDefault);  // localDefault: difficulty to begin with; below 0: none
 void character_subscribe(i32 localDefault);
 void editstats_subscribe();
 void statselect_subscribe();

@@ -34,7 +34,7 @@ u64 sizeOf(const std::string& folder) {
 void forgetOldRooms(const std::string& folder, u64 mostBytes) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);
-    std::vector<std::pair<i64, std::string>> rooms;  // when the room was last entered, and its folder; others may change the time, so it is read only once
+    std::vector<std::pair<i64, std::string>> rooms;  // time when the room was last used, and name of its folder
     for (const PlatEntry& each : entries)
         if (each.kind == PlatKind::Folder && Text_IsLowerHex(each.name, RoomDigits))
             rooms.emplace_back(Plat_Stat(Path_Join(folder, each.name)).modifiedNs, each.name);
@@ -47,8 +47,7 @@ void forgetOldRooms(const std::string& folder, u64 mostBytes) {
     }
 }
 
-// Doesn't wait for the disk, so that writing a thousand packages takes no time. A power cut may damage the file; then it's no valid JSON any more, and the names
-// are requested again.
+// Writes without waiting for the disk, since there may be a thousand packages. If a power cut damages the file, the names are requested from the server.
 bool writeQuickly(const std::string& path, std::string_view text) {
     std::FILE* const file = Plat_Open(path, "wb");
     const bool isWritten = file && std::fwrite(text.data(), 1, text.size(), file) == text.size();

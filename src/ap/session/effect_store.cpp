@@ -61,8 +61,7 @@ void fx_store_set(FxStore which, i64 value, const char* operation) {
 
 // ---- the hints
 
-// Adds to `locations` those that the room's record `value` marks as hinted: they are its keys. Keys that are no location of the slot are ignored. False:
-// `value` is neither an object nor null.
+// Adds the hinted locations from the room's record `value`. False: `value` is neither an object nor null.
 static bool PadHintLatch_Parse(const json& value, std::set<i64>& locations) {
     if (!value.is_object()) return value.is_null();
     for (const auto& [name, unused] : value.items())

@@ -7,7 +7,7 @@
 
 struct EffectStore {
     struct Counter : FxStoreEntry {
-        std::string key;  // name of the value in the room's storage; empty until a slot is joined
+        std::string key;  // name under which the room stores the value
     };
     std::array<Counter, 3> counters{};
 

@@ -91,9 +91,8 @@ void FlagRecords::write() {
     for (FlagRecord* record : all()) record->write();
 }
 
-// Adds the beaten bosses of a room that older versions of this program have played: they didn't store these bosses, so only the checked locations of the bosses
-// show them. If no client of the slot has joined before, these locations prove nothing: the server checks them, too, when other players finish and collect
-// their items.
+// Finds out which bosses older versions of this program have beaten in this room. Those versions stored no record, so checked locations must show the bosses.
+// If no client of the slot has joined before, checked locations prove nothing: the server also checks them when other players collect their items.
 void FlagRecords::copyBossesOfOldRoom() {
     if (bossesCopied) return;
     u32 beaten = 0;

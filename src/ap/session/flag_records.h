@@ -1,5 +1,5 @@
 // Small sets of progress bits that are kept across restarts and shared by all clients of the slot: hub doors, scenes that were seen, beaten bosses. The room
-// merges them with "or", so no client can delete another's bits.
+// merges them with "or", so that clients don't delete each other's bits.
 #pragma once
 #include "ap/session/room_storage.h"
 #include <array>
@@ -19,7 +19,7 @@ struct FlagRecord : StoredRecord {
 
     bool bind(const RoomScope& scope);  // call when a slot was joined. True: server, seed and slot are the same as before, so this client's bits are kept
     void forget();
-    bool set(u32 bits);  // false: nothing is set, because a bit is already known or not allowed, or no room was joined yet
+    bool set(u32 bits);  // adds progress bits; false: nothing was added, for example because a bit is already known
     void write();
     bool take(const nlohmann::json& value, bool isReply);  // takes over the room's value; false: the value is invalid and must be replaced
     void clear() { known = pending = inFlight = 0; }

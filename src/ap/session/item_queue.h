@@ -19,5 +19,5 @@ struct ItemQueue {
     void takeScouted(const std::vector<APClient::NetworkItem>& items);
 
 private:
-    bool isNext(i64 index);  // false: `index` isn't the expected one, so the room was asked for the whole list. Index 0 begins the list anew
+    bool isNext(i64 index);  // false: the item doesn't continue the list, so the room was asked for the whole list. Index 0 begins the list anew
 };

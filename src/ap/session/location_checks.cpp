@@ -187,7 +187,7 @@ void LocationChecks::confirm(const std::vector<i64>& locations) {
         sent.erase(location);
         if (!g_session.line.admitted) continue;
         unconfirmed.erase(location);
-        held.erase(location);  // no longer needed: another client has sent the check, or the owner of its item has finished and collected it
+        held.erase(location);  // no longer needed: the room has the check, for example from another client
         settle(location);
     }
     ++generation;
@@ -218,10 +218,9 @@ void LocationChecks::forgetRoom() {
 
 std::string LocationChecks::memoryFile() const { return soloJournal.empty() ? pending.memoryFile() : soloJournal + ".memory"; }
 
-// Returns whether the stored progress belongs to the joined room, whose feed token is `token`. Another token than the stored one doesn't prove that the room is
-// a new one: a room on this computer loses its token if the server is killed before the first save, and elsewhere any player can overwrite it. But a room that
-// was made again lacks the checks that the old one had confirmed. If none was confirmed yet, only a room without any token was made again, since players can't
-// remove a token.
+// Returns whether the stored progress belongs to the joined room, whose feed token is `token`. For a room on this computer the result is always true. Elsewhere
+// another token than the stored one doesn't prove that the room was made again, since any player can overwrite the token. In that case the room must still have
+// all checks that were confirmed before. If none was confirmed, the room counts as new only if it had no token.
 bool LocationChecks::isMemoryOfRoom(u64 token) {
     const RoomMemory& memory = g_session.memory;
     if (!soloJournal.empty() || memory.room.value_or(token) == token) return true;
@@ -239,7 +238,7 @@ std::optional<u64> LocationChecks::lastToken() {
 bool LocationChecks::recogniseRoom(u64 token) {
     RoomMemory& memory = g_session.memory;
     const bool keepsFiles = !pending.room.empty(), isExact = lastToken().value_or(token) == token;
-    PendingStore madeAgain = pending;  // files that this room has if it was made again from the same seed
+    PendingStore madeAgain = pending;  // files that the room may have if it was made again from the same seed
     madeAgain.room = keepsFiles ? Sha256_Hex(Bytes_Of(roomDigest + ":" + std::to_string(token))) : "";
     const bool isListed = keepsFiles && !isExact && Plat_Stat(madeAgain.memoryFile()).kind != PlatKind::Missing;
     const bool isSame = !isListed && isMemoryOfRoom(token);

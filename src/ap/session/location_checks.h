@@ -1,14 +1,14 @@
-// Brings checks from the game to the room. Until the room confirms a check, it is stored on the disk: as an empty file beside the saved adventures, or as a
-// line in the journal of a room that this computer hosts. So a check survives even if the program is killed, and is sent when the room is joined again.
+// Brings checks from the game to the room. Checks are first written to the disk, so that they can be sent later if the connection or the program ends.
 #pragma once
 #include "ap/session/ap_client.h"
 #include <set>
 
-// The folder of unconfirmed checks of one room: empty files, each named after its location. Other programs can make such files, too. So a check is sent
-// without asking the player only if RoomMemory has the check, too.
+// The folder of unconfirmed checks of one room: empty files, each named after its location. Any program can make an empty file, so only checks that RoomMemory
+// has, too, are sent without asking the player.
 struct PendingStore {
     std::string root;  // folder of the saved adventures; empty: the current folder
-    std::string room;  // name of the room's folder and of its RoomMemory file; empty: neither is kept, for example because this computer hosts the room
+    // name of the room's folder and of its RoomMemory file below `root`; empty: the room has neither there, for example because this computer hosts the room
+    std::string room;
 
     std::string folder() const;
     std::string memoryFile() const;
@@ -39,7 +39,7 @@ struct LocationChecks {
 
     std::string memoryFile() const;  // path of the file for RoomMemory; empty: there is none
     void writeDown(i64 location);
-    bool send(const std::vector<i64>& locations);     // sends all in one message. False: none was sent, since no slot is joined or the connection has broken
+    bool send(const std::vector<i64>& locations);     // sends all in one message; false: none was sent
     void watch();                                     // call once a frame; deletes the files of confirmed checks
     void forgetFiles() { written = settled = {}; }    // call when a room is left. The files stay on the disk, and are handled when the room is joined again
     void confirm(const std::vector<i64>& locations);  // call with locations that the room reports as checked
@@ -48,7 +48,7 @@ struct LocationChecks {
     // room.
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
-    bool recogniseRoom(u64 token);   // false: the room was made again from the same seed, so the old room's progress doesn't count there
+    bool recogniseRoom(u64 token);   // false: the progress that was loaded before belongs to another room made from the same seed, and doesn't count here
     std::optional<u64> lastToken();  // feed token that this program has stored for a room with this `roomDigest`; empty: none
     void resendLost();               // sends the goal again, and checks that the server has lost because it was set back to an older save
 
@@ -65,4 +65,4 @@ private:
     void resendPending();
 };
 
-bool send_location(i64 location);  // only sends: `ApSession_SendCheck` also stores the check. False: no slot is joined, or the connection has broken
+bool send_location(i64 location);  // sends a check without storing it on the disk; false: the check was not sent

@@ -1,4 +1,4 @@
-// The room's messages to its players as lines of plain text: found items, hints, chat, players who join or leave.
+// The room's messages as lines of plain text, for example chat, hints and found items.
 #pragma once
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_session.h"

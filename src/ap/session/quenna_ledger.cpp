@@ -73,8 +73,8 @@ void QuennaLedger::receive(const ReceivedItem& item) {
     if (hasBank) received += ids::Items::fruit(item.item);
 }
 
-// Another client may have banked fruit from an item that has not arrived here yet. So this function waits a few seconds before it counts unexplained fruit in
-// the room's total as collected by that client.
+// Counts fruit that only the room's total contains as collected by other clients. This happens after a few seconds, since the fruit may come from an item that
+// has not arrived here yet. Also judges the purchases of other clients.
 void QuennaLedger::watch() {
     const bool isExplained = server <= collected + received || g_session.items.isIncomplete;
     if (!isExplained && bank.isKnown && Clock::now() - toldAt > LongestWay) learn();
@@ -202,8 +202,8 @@ QuennaLedger::Answer QuennaLedger::judgePurchase(Slots now, const json& before) 
     return earlier.contains(judged.location) || lifetime() - spentOn(earlier) >= judged.price ? Answer::Bought : Answer::TooLate;
 }
 
-// Sends the checks of this client's purchases that the room doesn't have yet. Sends nothing while more was spent than banked: one of the clients will take its
-// purchase back.
+// Sends the checks of this client's purchases that the room doesn't have yet. Sends nothing while more was spent than banked, since a purchase may still be
+// taken back.
 void QuennaLedger::resendChecks() {
     if (!g_session.line.admitted || !shop.isKnown) return;
     if (isOverspent()) {

@@ -1,8 +1,6 @@
-// The bank of Quenna fruit, and the shop that sells checks for this fruit. The room stores two values: the total of all fruit ever banked, which can only grow,
-// and the bought shop slots with their prices. The fruit that remains can be spent. Two clients of one slot can bank and buy at the same moment: a client that
-// finds the fruit already spent takes its purchase back before the check is sent. Fruit from other players is counted from the room's list of items, which is
-// the same for every client, so that it isn't banked twice.
-// Any player of the room can write both values. So each client sends only the checks of its own purchases, and a purchase without a check counts only briefly.
+// The bank of Quenna fruit, and the shop that sells checks for this fruit. The room stores the total of all fruit ever banked, and the bought shop slots. If
+// two clients of the slot spend the same fruit, the second one takes its purchase back. Any player of the room can write both values, so each client sends only
+// the checks of its own purchases.
 #pragma once
 #include "ap/session/ap_session.h"
 #include "ap/session/room_storage.h"
@@ -32,7 +30,7 @@ struct QuennaLedger {
     std::map<i64, i32> prices;  // price of each location that the seed's shops sell
     std::set<i64> bought;       // locations of all purchases in the room's record
     std::set<i64> purchased;    // locations that this client itself has bought; only their checks are sent from here
-    std::set<i64> unpaid;       // locations in the room's record that count as not bought, since their checks never came
+    std::set<i64> unpaid;       // locations in the room's record that count as not bought, since no check has come for them
     i64 spent = 0;              // total price of the purchases in `bought`, without those in `unpaid`
     Purchase purchase;          // purchase that the room has not answered yet; there is only one at a time
     std::deque<i64> undo;       // locations of this client's purchases that the room must delete, since the fruit was already spent
@@ -42,9 +40,10 @@ struct QuennaLedger {
     void forget();
 
     i64 lifetime() const { return std::max(collected + received, server); }
-    // call once a frame; a few seconds after a change by other clients, counts the fruit that they have banked, and ignores purchases whose checks never came
+    // call once a frame; judges what other clients have banked and bought
     void watch();
-    void learn() { collected = std::max(collected, server - received); }  // counts fruit that only the room's total has as collected by other clients
+    // counts the unexplained part of the room's total as fruit that other clients have collected
+    void learn() { collected = std::max(collected, server - received); }
     void receive(const ReceivedItem& item);
     void collect(i64 amount);  // call for fruit that the player has collected here; fruit from items goes to `receive`
     void flush();
@@ -62,7 +61,7 @@ private:
     void setBought(Slots now);
     bool awaitsCheck(i64 location) const;
     void judgeOthers();
-    Clock::time_point toldAt;                // time at which the room's total last grew; a few seconds later `watch` decides where that fruit came from
+    Clock::time_point toldAt;                // time of the last report that the room's total has grown; `watch` waits a few seconds from then on
     std::optional<Clock::time_point> newAt;  // time at which another client's purchase without a check appeared; it is judged a few seconds later
     u32 judgedAt = 0;                        // value of `ApSession_GetLocationGeneration` when `unpaid` was last compared with the checks
     bool takeBank(const nlohmann::json& value);

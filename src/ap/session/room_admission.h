@@ -13,7 +13,7 @@ struct RoomAdmission {
 
     std::string feedKey;                      // key under which the room stores `feedToken`; empty: no room is played
     std::optional<u64> feedToken;             // identifies the room, also among rooms that were made from the same seed; empty until the room has answered
-    std::optional<u64> madeToken;             // feed token that this program itself has stored, as a slot's first client
+    std::optional<u64> madeToken;             // feed token that this program itself has stored in the room
     std::vector<RoomStorage::Value> records;  // the slot's stored progress; it is requested after feedToken has shown which room this is
 
     bool takeFeedToken(const nlohmann::json& value);  // false: `value` isn't a token, so another kind of program has written it

@@ -17,8 +17,8 @@ constexpr std::size_t LongestFile = 64 << 20, MostEffects = RoomBounds::Items;
 constexpr u32 Bosses = 0x1F;              // bits of FlagRecords::bossesWon that stand for bosses
 constexpr std::string_view Torn = "?\n";  // ends a line that was written only in part, and makes that line invalid
 
-// Identifies a received item. For an item from a check the location is enough, since each check gives its item once; the index may differ after the room has
-// returned from an older save. Starting items and items from the host have no location, so their digest includes the index.
+// Identifies a received item. The index counts only for items without a location, such as starting items: other items may have another index after the room has
+// returned from an older save.
 u64 digestOf(const ReceivedItem& item) {
     const i64 parts[] = {item.item, item.location, item.player, item.location > 0 ? -1 : item.index};
     return Fnv1a64({reinterpret_cast<const u8*>(parts), sizeof parts});
@@ -169,7 +169,7 @@ std::vector<std::string> RoomMemory::listOld() const {
 }
 
 // Takes over bosses and fruit that an earlier version of this program has stored in other files. Those files stay until this room's file has everything from
-// them. The fruit and the digest of its old line are written together, so that no fruit counts twice if the program is killed before the old line is removed.
+// them. The digest of the old line about fruit is written together with that fruit, as a mark that the line was taken over.
 void RoomMemory::takeOld() {
     QuennaLedger& fruit = g_session.quenna;
     const std::vector<std::string> names = listOld();

@@ -1,6 +1,6 @@
-// What this program has done in a room: checks, items with a one-time effect, beaten bosses and collected fruit. If the program ends before it has sent a
-// check, a boss or fruit, or if the room returns from an older save, they are sent again from a file. For a room on this computer the file lies in the room's
-// folder, so that it is restored together with the room.
+// Keeps in a file what this program has done in a room, for example earned checks, beaten bosses and collected fruit. What the room lacks is sent from this
+// file, for example after the room has returned from an older save. For a room on this computer the file lies in the room's folder, so that it is restored
+// together with the room.
 #pragma once
 #include "ap/session/ap_session.h"
 #include "core/id_table.h"
@@ -30,7 +30,7 @@ struct RoomMemory {
     void noteCheck(i64 location);
     void noteBosses(u32 bits);              // call when bosses were beaten on this computer; bits as in FlagRecords::bossesWon
     void noteFruit(i64 amount, i64 total);  // amount: collected on this computer just now; total: collected by all clients of the slot
-    // Returns the collected fruit that the room knows (`inRoom`), together with fruit that it has forgotten: at most as much as this computer has collected.
+    // Returns how much collected fruit counts: what the room knows (`inRoom`), and fruit of this computer that the room has forgotten.
     i64 restoredFruit(i64 inRoom) const;
     bool noteEffect(const ReceivedItem& item);  // marks the item's one-time effect as done; false: it was done before, or the room sends too many
     void write();
@@ -44,7 +44,7 @@ private:
     i64 collected = 0;                        // fruit collected by all clients of the slot together, as known when this computer last collected some
     i64 ownFruit = 0;                         // the part of `collected` that comes from this computer
     std::string path, unwritten;
-    bool needsSeals = false;  // true: a line counts as this user's own only with a valid seal; false for a room on this computer
+    bool needsSeals = false;  // true: progress in the file counts as this user's own only with a valid seal
     std::string sealKey;      // makes the seals that prove that this user's programs wrote a line; empty: no seals are needed, or the user's key can't be read
     int framesToWait = 0;     // frames until the next attempt to write, after one has failed
 

@@ -71,7 +71,7 @@ bool RoomNames::enterRoom(const std::string& room) {
     return true;
 }
 
-// The names count towards the memory limit until no thread uses them any more.
+// Returns the names as a shared object, which counts towards the memory limit as long as it exists.
 SharedNames RoomNames::shared(GameNames names) const {
     constexpr std::size_t Game = 1024;  // bytes that a game is assumed to take besides its tables
     const std::size_t memory = Game + names.items.memory() + names.locations.memory();

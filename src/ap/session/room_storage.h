@@ -1,5 +1,5 @@
 // The room's data storage: values that all clients of a slot share. Every player of the room can write them, so a value may be anything, and may even break the
-// connection on its way here. Such a value spoils only its own record: this program goes on with its own value, and replaces the wrong one in the room.
+// connection on its way here. A bad value must spoil only its own record, so this program goes on with the value that it knows.
 #pragma once
 #include "core/types.h"
 #include <deque>
@@ -20,7 +20,7 @@ struct RoomScope {  // identifies the room and the slot that stored values belon
     std::string address, seed;
     i32 team = 0, slot = 0;
 
-    std::string suffix() const;  // last part of the keys of stored progress: seed, team and slot
+    std::string suffix() const;  // text with seed, team and slot, used at the end of keys
 };
 std::string StorageKey_LengthPrefixed(std::string_view text);  // for example "3:ABC"; the length keeps neighbouring texts apart
 
@@ -51,10 +51,10 @@ struct RoomStorage {
     std::deque<std::string> asked;
     std::deque<std::string> written;        // keys that this program has written, and whose reply has not come yet
     std::map<std::string, int> suspicions;  // by key: number of connections in a row that the value may have broken
-    std::string tooLong;                    // key whose value was too large for the last connection, so that the next one replaces it; empty: none
-    std::string refused;                    // key that this program was changing when the server closed the last connection; empty: none
-    std::set<std::string> unwatched;        // keys whose value was too large once; the room isn't asked to report their changes until the player connects anew
-    std::set<std::string> avoided;          // keys whose values seem to break connections, so that this one neither asks for them nor writes them
+    std::string tooLong;  // key whose value seems to have been too large for the last connection, so that the next one replaces the value; empty: none
+    std::string refused;  // key that this program was changing when the server closed the last connection; empty: none
+    std::set<std::string> unwatched;  // keys whose value was too large once; the room isn't asked to report their changes until the player connects anew
+    std::set<std::string> avoided;    // keys whose values seem to break connections, so that this one neither asks for them nor writes them
 
     void startLine();                                               // forgets the requests of the last connection; call when a slot was joined
     void ask(std::vector<Value> more, bool watchesChanges = true);  // requests these values; may throw exceptions of APClient

@@ -1,5 +1,4 @@
-// Functions of the seed plan that the session needs: whether this program can play the room, and the few rules that the session itself follows. Tests replace
-// them.
+// Functions of the seed plan that the session needs, for example to find out whether this program can play the room. Tests replace them.
 #pragma once
 #include "core/types.h"
 #include <array>

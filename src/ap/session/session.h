@@ -30,7 +30,7 @@ struct ApSession {
 };
 extern ApSession g_session;
 
-void Session_ForgetRecords();  // the values in the room's storage count as unknown until they arrive again
+void Session_ForgetRecords();  // progress from the room's storage counts as unknown until it arrives the next time
 
 void ApSession_LogNetworkException(const char* label, const char* message);
 

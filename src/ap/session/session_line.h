@@ -17,7 +17,7 @@ struct SessionLine {
     bool endsRefused = false;  // true until ApSession_Poll has ended the client of a refused room
     bool otherSeed = false;    // true: the address of the played room now has another seed, so the slot was not joined
 
-    bool lockedOut = false;  // true: the played room was made again, and can't be played now; the connection stays closed until ApSession_RenewLine
+    bool lockedOut = false;  // true: the played room was made again and can't be played now, so the connection is closed
 
     int failedAttempts = 0;
     bool keepsTrying = false;  // a slot was joined, so attempts to reconnect never end

@@ -30,7 +30,7 @@ void subscribe(const Kind& kind) {
     const std::string key = keyOf(kind);
     const auto take = [key](const json& value, const json* before) {
         settings().take(key, value, before);
-        return true;  // also for a wrong value, which is only ignored: with false the value in the room would be replaced
+        return true;  // true also for an invalid value: with false the room's value would be replaced
     };
     Session_Send(kind.subscriber, [&] {
         g_session.storage.ask({{key, take, [] { return json(); }}});

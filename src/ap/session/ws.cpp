@@ -1,5 +1,5 @@
-// The program's only source file that uses the WebSocket library; ws_libraries.cpp just reads its version. One worker thread runs all connections and puts
-// their events into mailboxes (ws_mailbox.h), which WS::poll empties. A connection whose WS was destroyed ends on the worker by itself.
+// Connections through the WebSocket library. One worker thread runs all connections and puts their events into mailboxes (ws_mailbox.h), which WS::poll
+// empties. A connection whose WS was destroyed ends on the worker by itself.
 #include "ap/session/ws_mailbox.h"
 #include "core/log.h"
 #include <algorithm>
@@ -75,8 +75,8 @@ private:
     std::function<void()> m_next;
 };
 
-// The library looks host names up one after another, so a dead name server would even delay a connection to this computer. Here the addresses are looked up
-// before the library gets the connection.
+// Connects to addresses that were looked up before. The library would look up host names one after another, so that a dead name server would even delay a
+// connection to this computer.
 template <class Config> class Transport : public websocketpp::transport::asio::endpoint<Config> {
 public:
     using ConnectionPtr = typename websocketpp::transport::asio::endpoint<Config>::transport_con_ptr;
@@ -90,7 +90,8 @@ public:
     }
 
 private:
-    // Tries one address after another. A dead one gets less time while others are left: many computers know an IPv6 address of the server, but can't reach it.
+    // Tries one address after another. While others are left, an address gets only two seconds: many computers know an IPv6 address of the server, but can't
+    // reach it.
     static void connectTo(ConnectionPtr connection, Addresses::iterator address, websocketpp::transport::connect_handler done) {
         constexpr long WhileOthersAreLeft = 2000;  // milliseconds for one address while there are others to try
         struct Attempt {
@@ -264,7 +265,7 @@ public:
 
     void send(std::string text, websocketpp::frame::opcode::value kind) override {
         if (m_connection && m_connection->get_buffered_amount() > MostUnsent) hangUp("nothing is read");
-        if (m_connection) m_connection->send(text, kind);  // fails only if the connection is breaking, which is reported separately
+        if (m_connection) m_connection->send(text, kind);  // a failure is ignored here, since the end of the connection is reported separately
     }
 
     void leave() override {
@@ -399,8 +400,8 @@ private:
         pingLater();
     }
 
-    // Returns whether the library may answer the peer's ping now. If the peer accepts no data, answers would pile up, so only the last ping is answered, after
-    // the unfinished write. Meanwhile this side's own ping is sent on time: without an answer the connection ends.
+    // True: the library may answer the peer's ping now. False during an unfinished write, since answers would pile up if the peer accepts no data. After the
+    // write `answerPing` answers the last ping.
     bool pinged(const std::string& text) {
         if (m_connection) m_connection->takeHasRead();  // resets the flag, since a ping doesn't show that the peer still reads
         if (m_connection && m_connection->isWriting()) {

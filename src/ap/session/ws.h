@@ -32,7 +32,7 @@ public:
     using Task = std::function<bool()>;                      // false: the task isn't finished, so it will be called again
     using Reader = std::function<Task(const std::string&)>;  // runs on the connection's thread and must not throw; the returned task runs in poll()
 
-    // Starts to connect. Throws if the address is invalid. `certificateFile` has the trusted certificates; without a readable file those of the system count.
+    // Starts to connect. Throws if the address is invalid. certificateFile: file with trusted certificates; empty: the system's own.
     WS(const std::string& address, Notice onOpen, Notice onClose, Reader onMessage, TextNotice onError, const std::string& certificateFile);
     ~WS();  // returns immediately, also inside a callback: the connection is closed in the background
     WS(const WS&) = delete;
