@@ -45,6 +45,7 @@ static std::string consentFilePath() { return std::string(Publisher::RegistryPat
 static Failure classify(const std::string& text) {
     static constexpr const char* Passing[] = {"Could not reach ",
                                               " request timed out",
+                                              " stopped sending the file",
                                               "is unavailable (HTTP 5",
                                               "is busy (HTTP 429)",
                                               "No usable TLS certificate store",

@@ -147,6 +147,14 @@ TEST_F(ServiceJobsTest, ADownloadWaitsForPermissionsThatAreAskedForAnew) {
     EXPECT_TRUE(result.value) << result.failure;
 }
 
+TEST_F(ServiceJobsTest, PermissionsOutlastABrokenTransferOfTheirList) {
+    loadConsent();
+    peers.putRaw(std::string(Publisher::RegistryPath) + "consent.json", "HTTP/1.1 200 OK\r\nRetry-After: 0\r\nContent-Length: 100\r\n\r\n{");
+    loadConsent();
+    EXPECT_EQ(Consent_GetState().state, ListState::Held);
+    EXPECT_EQ(Consent_GetState().source, ListSource::Fetched);
+}
+
 TEST_F(ServiceJobsTest, AServiceThatIsDownHasNotLostItsTracks) {
     Assets_LocateGameFolder(".");
     publishInRepository(TestPackage());
