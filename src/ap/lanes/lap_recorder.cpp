@@ -55,8 +55,11 @@ bool isWanted(const GameState& game) {
     return g_settings.navRecord && (!isCustom || ActiveTrack_ModeKind() == ModeKind::TimeTrial);
 }
 
-void arm() {
+i32 currentLap(const GameState& game) { return game.drivers[0] ? game.drivers[0]->lapIndex : 0; }
+
+void arm(const GameState& game) {
     s_recorder = std::make_unique<Recorder>();
+    s_recorder->lapIndex = currentLap(game);  // a lap that has already begun isn't recorded
     s_recorder->driver = NavRec_DriverName();
     ApLog_Print("[AP NAVREC] recording armed. driver \"%s\", up to %d laps kept per race, files under %s/\n",
                 s_recorder->driver.empty() ? "(anonymous)" : s_recorder->driver.c_str(), int(BankedLaps), LapFolder().c_str());
@@ -191,7 +194,7 @@ void buildCorridor(Recorder& r, const GameState& game) {
 }
 
 void recordFrame(GameState& game) {
-    if (const bool wanted = isWanted(game); wanted != (s_recorder != nullptr)) wanted ? arm() : disarm();
+    if (const bool wanted = isWanted(game); wanted != (s_recorder != nullptr)) wanted ? arm(game) : disarm();
     if (!s_recorder || !isLapRace(game)) return;
     Recorder& r = *s_recorder;
     const Driver* const kart = game.drivers[0];
@@ -218,7 +221,7 @@ void resetRace(GameState& game) {
     r.bank.clear();
     r.lap = {};
     r.isOpen = r.isWritten = r.isTold = false;
-    r.lapIndex = game.drivers[0] ? game.drivers[0]->lapIndex : 0;
+    r.lapIndex = currentLap(game);
 }
 
 // After each load the track's own lanes are read again: a new custom track can have the same level number as the track before.
