@@ -32,7 +32,7 @@ std::string helpText(i32 option, i32 entry) {
 }
 
 bool showHelp(const std::string& title, const std::string& text, i32& first, u32 tapped) {
-    constexpr i32 Visible = 11, Top = 56, Width = 416, LineHeight = 10;
+    constexpr i32 Visible = 11, Top = 56, Width = 416, LineHeight = 12;
     u32* const ot = Game().drawBuffer->menuOtEntry;
     const i32 lines = Menu_DrawTextBlock(text, {48, Top, Width, Visible, first, TextColour::White}, ot), last = std::max(lines - Visible, 0);
     Menu_DrawCentredLines(title.c_str(), ot);
