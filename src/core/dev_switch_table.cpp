@@ -125,7 +125,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_MOVERS_REST", "movers stay at their first place"},
     {"VEK_DEV_HIDE_MOVERS", "movers are not drawn"},
     {"VEK_DEV_TRACK_CATALOGUE", "folder that stands for the list of tracks to be had"},
-    {"VEK_DEV_IMPORT_ORIGINALS", "an import also writes the disc's own levels"},
+    {"VEK_DEV_IMPORT_ORIGINALS", "an import also writes each track's LEV and VRM files into its folder in assets/tracks"},
     {"VEK_SOLO_PYTHON", "the Python that plays seeds for one"},
 };
 
