@@ -67,7 +67,7 @@ constexpr i32 FirstLevel = 1, FirstPictures = 0;
 
 struct Textures {
     TextureRegion border{}, face{};
-    bool hasBorder = false, hasFace = false;
+    bool isLevelRead = false, hasBorder = false, hasFace = false;
 };
 
 Textures findTextures() {
@@ -79,6 +79,7 @@ Textures findTextures() {
     u32 size = 0;
     auto* const level = room ? static_cast<LevelHeader*>(Bigfile_ReadEntry(FirstLevel, true, room.get(), Room, &size)) : nullptr;
     if (!level || size < sizeof *level) return found;
+    found.isLevelRead = true;
     Level_ArrangeHeader({{reinterpret_cast<u8*>(level), size}, PsxSpace_ToConsole(level)}, g_levelPlaces);
     found.hasBorder = Model_FindTexturePage(level, size, ids::Model::WeaponCrate, true, found.border);
     found.hasFace = Model_FindTexturePage(level, size, ids::Model::FruitCrate, false, found.face);
@@ -91,10 +92,11 @@ template <int Side> bool decode(const std::vector<u8>& file, const TextureRegion
 
 void readDisc(Wood& wood) {
     const Textures textures = findTextures();
-    const auto pictures = textures.hasBorder || textures.hasFace ? Bigfile_ReadEntryAlloc(FirstPictures) : std::nullopt;
+    const bool isFound = textures.hasBorder || textures.hasFace;
+    const auto pictures = isFound ? Bigfile_ReadEntryAlloc(FirstPictures) : std::nullopt;
     wood.hasBorder = pictures && textures.hasBorder && decode(*pictures, textures.border, wood.border);
     wood.hasFace = pictures && textures.hasFace && decode(*pictures, textures.face, wood.face);
-    const char* const reason = pictures ? "texel decode" : "crate layout";
+    const char* const reason = pictures ? "texel decode" : isFound ? "texture read" : textures.isLevelRead ? "crate layout" : "level read";
     if (wood.hasBorder)
         ApLog_WriteLine("[AP BOX] wood border read from the disc\n");
     else
