@@ -72,6 +72,24 @@ TEST(Startup, OneCopyIsTheGame) {
     EXPECT_TRUE(third.said("launch request rejected: unexpected scheme\n") && third.said("VEK-AP is already running from this folder; exiting\n")) << third.out;
 }
 
+// Two folders of the game may share their memory cards by a link. Of two copies that save there, the second would delete what the first has saved.
+TEST(Startup, OneCopyUsesTheMemoryCards) {
+    const PlayFolder first, second;
+    for (const PlayFolder* const folder : {&first, &second}) fs::create_directory_symlink(first / "home/memcards", *folder / "memcards");
+    fs::create_directory(first / "home/memcards");
+    const std::vector<std::string> fewFrames = {"VEK_DEV_EXIT_FRAME=2"};
+    ProgramEnd refused;
+    first.playUntil(
+        [&] {
+            if (!fs::exists(first / "vek-ap.log")) return false;
+            refused = second.play(fewFrames);
+            return true;
+        },
+        {});
+    EXPECT_TRUE(refused.said("[VEK-AP] VEK-AP is already running with the same memory cards; exiting\n")) << refused.out;
+    EXPECT_TRUE(second.play(fewFrames).said("LOG CLOSED")) << "the first copy has ended";
+}
+
 TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
     const PlayFolder play;
     const std::vector<std::string> fewFrames = {"VEK_DEV_EXIT_FRAME=2", "VEK_DEV_FAST=1"};

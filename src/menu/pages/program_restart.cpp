@@ -30,6 +30,7 @@ void Restart_Program(bool (*start)(), const char* log) {
     RoomLink_ReleasePrimaryLock();
     if (!start()) {
         RoomLink_AcquirePrimaryLock();
+        RoomLink_AcquireCards();
         return;
     }
     ApLog_WriteLine(log);
