@@ -24,6 +24,11 @@ TEST(CustomRacers, ADownloadedOneDrivesSpeaksAndShowsHisFace) {
     ASSERT_EQ(list.size(), 1u);
     EXPECT_TRUE(RacerDownload_FetchPortrait(list[0], play / "cache").isValid());
     RacerDownload_Install(list[0], play / "assets/racers");
+    for (const char* const name : {"kart.mdl", "face.bin", "one.adp"}) {  // players may keep files that several racers share elsewhere, behind links
+        const std::string file = play / ("assets/racers/" + racer.folder + "/" + name), shared = play / ("home/shared-" + std::string(name));
+        std::filesystem::rename(file, shared);
+        std::filesystem::create_symlink(shared, file);
+    }
 
     const std::vector<std::string> race = {"VEK_DEV_RACE=0",         "VEK_DEV_RACER=0",        "VEK_DEV_CHARACTER=3",   "VEK_DEV_AUTOPILOT=1",
                                            "VEK_DEV_SHOT_DIR=shots", "VEK_DEV_SHOT_EVERY=800", "VEK_DEV_EXIT_FRAME=801"};

@@ -7,9 +7,12 @@
 #include "game/world/robot/ai_roster.h"
 #include "menu/screens/roster.h"
 #include "tests/support/fresh_game.h"
+#include "tests/support/made_racer.h"
+#include "tests/support/work_folder.h"
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <set>
 #include <vector>
@@ -66,6 +69,15 @@ TEST_F(Racers, ARacerDrivesOnlyAsItsOwnCharacter) {
     EXPECT_EQ(Kart_RacerSlotForDriver(3), 11);
     Game().gameMode = GameMode::Adventure;
     EXPECT_EQ(Kart_RacerSlotForDriver(3), -1);
+}
+
+TEST_F(Racers, AModelMayLieBehindALink) {
+    const MadeRacer made;
+    const WorkFolder game;
+    WorkFolder::write("shared", {reinterpret_cast<const char*>(made.files.model.data()), made.files.model.size()});
+    std::filesystem::create_symlink("shared", "kart.mdl");
+    Racers_Table()[0].modelPath = "kart.mdl";
+    EXPECT_TRUE(Racer_HasModel(0));
 }
 
 TEST_F(Racers, ARaceKeepsItsRacersWhoeverComesOrGoes) {
