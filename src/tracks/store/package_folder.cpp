@@ -11,6 +11,7 @@
 
 static constexpr std::size_t LongestStorePath = 32000, LongestFolderPath = 32700;
 static constexpr int MostStagingNames = 100;
+static constexpr const char* Staged = ".pending-";  // start of the names of folders that are being filled
 
 PackageHolder PackageFolder_Load(const std::string& folder, std::string_view pin) {
     Refuse_If(folder.empty() || folder.size() > LongestFolderPath, "Expected bounded directory and empty package output");
@@ -30,9 +31,16 @@ PackageHolder PackageFolder_LoadVerified(const std::string& folder, std::string_
     return Refusal_Catch(error, [&] { return PackageFolder_Load(folder, pin); });
 }
 
+void PackageFolder_Sweep(const std::string& store, std::string_view start) {
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(store, entries);
+    for (const PlatEntry& entry : entries)
+        if (entry.name.starts_with(start)) Dir_DeleteTree(Path_Join(store, entry.name));
+}
+
 static std::string makeStaging(const std::string& store, const std::string& pin) {
     static std::atomic<u32> s_lastNumber;
-    const std::string start = ".pending-" + pin + "-" + std::to_string(Plat_ProcessId()) + "-";
+    const std::string start = Staged + pin + "-" + std::to_string(Plat_ProcessId()) + "-";
     for (int i = 0; i < MostStagingNames; ++i) {
         const std::string name = start + std::to_string(++s_lastNumber);
         if (Plat_MakeDir(Path_Join(store, name))) return name;
@@ -50,12 +58,17 @@ static void writePackage(const std::string& folder, const VerifiedPackage& packa
 }
 
 static void publishNew(const std::string& store, const VerifiedPackage& package) {
-    const std::string &pin = package.manifest.pin, staging = makeStaging(store, pin), folder = Path_Join(store, staging);
+    LockFile lock;  // held while a folder is being filled, so any such folder that is here now was left by a program that was killed
+    if (lock.open(store + ".lock", true) == PlatLock::Held) PackageFolder_Sweep(store, Staged);
+    const std::string &pin = package.manifest.pin, folder = Path_Join(store, makeStaging(store, pin));
     try {
         writePackage(folder, package);
         if (!Plat_MoveNew(folder, Path_Join(store, pin)))
             throw Refusal("Cannot publish package without replacement (Windows error " + std::to_string(errno) + ")");
-    } catch (const std::exception& failure) { throw Refusal(std::string(failure.what()) + "; staging retained: " + staging); }
+    } catch (...) {
+        Dir_DeleteTree(folder);  // otherwise a track that doesn't fit on the disk would leave no space for the player's saves
+        throw;
+    }
 }
 
 Publishing PackageStore_PublishVerified(const VerifiedPackage& package, const std::string& storeFolder, std::string* error) {

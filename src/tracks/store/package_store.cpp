@@ -50,13 +50,6 @@ Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::s
     return result;
 }
 
-static void sweepRemoved(const std::string& store) {  // deletes what interrupted removals have left; never follows a link
-    std::vector<PlatEntry> entries;
-    Plat_ListDir(store, entries);
-    for (const PlatEntry& entry : entries)
-        if (entry.name.starts_with(".removing-")) Dir_DeleteTree(Path_Join(store, entry.name));
-}
-
 // Renames the track's folder in the inbox, or the next search there would install the track again. The folder isn't deleted, since it belongs to the player.
 static void putInboxAside(const std::string& assets, const std::string& pin) {
     constexpr int MostTimes = 99;
@@ -72,7 +65,7 @@ bool PackageStore_RemovePackage(const std::string& assets, const std::string& pi
         requirePin(assets, pin);
         const std::string folder = PackageStore_Folder(assets), removing = Path_Join(folder, ".removing-" + pin);
         Refuse_If(!Dir_Exists(Path_Join(folder, pin)), "This track is not installed any more");
-        sweepRemoved(folder);
+        PackageFolder_Sweep(folder, ".removing-");
         putInboxAside(assets, pin);
         if (!Plat_MoveNew(Path_Join(folder, pin), removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));
         ++s_generation;

@@ -126,11 +126,14 @@ TEST(PackageStore, FullDiskLeavesNoPackage) {
         const FullDisk disk(1000);
         EXPECT_EQ(PackageStore_StageIntoInbox(*package, assets.path(), &refusal), Publishing::Failed);
     }
-    EXPECT_TRUE(refusal.starts_with("Package payload write/flush failed; staging retained: .pending-" + package->manifest.pin)) << refusal;
+    EXPECT_EQ(refusal, "Package payload write/flush failed");
+    EXPECT_TRUE(fs::is_empty(assets / "tracks/packages")) << "the space is needed for saves";
     PackageScan scan;
     scan.visit = [](const InstalledRevisionRecord& record) { ADD_FAILURE() << record.pin; };
     EXPECT_TRUE(PackageStore_Scan(PackageStore_Folder(assets.path()), scan));
+    fs::create_directories(assets / "tracks/packages/.pending-x/left by a killed program");
     EXPECT_EQ(PackageStore_StageIntoInbox(*package, assets.path(), &refusal), Publishing::Published) << refusal;
+    EXPECT_EQ(std::distance(fs::directory_iterator(assets / "tracks/packages"), {}), 1);
     EXPECT_FALSE(PackageStore_Scan(PackageStore_PackageFolder(assets.path(), package->manifest.pin) + "/manifest.json", scan, &refusal));
     EXPECT_EQ(refusal, "Cannot enumerate package store");
 }
