@@ -4,4 +4,4 @@
 struct GameState;
 
 bool Adventure_HasUnsavedRewards(const GameState& game);
-void Adventure_KeepAtEnd();  // call when the window is closed: saves the rewards without a question, unless a room keeps them
+void Adventure_KeepAtEnd();  // call when the window is closed or the program restarts: saves the rewards without a question, unless a room keeps them

@@ -5,6 +5,7 @@
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/driver.h"
+#include "menu/pages/program_restart.h"
 #include "menu/unsaved_rewards.h"
 #include "psx/memcard/card_files.h"
 #include "tests/support/console_static.h"
@@ -80,4 +81,12 @@ TEST_F(ClosedWindow, KeepsWhatWasWonSinceTheLastSave) {
         EXPECT_EQ(WordBits_Has(found.rewardBits, one.kept < 0 ? Won : one.kept), one.kept >= 0) << one.when;
         EXPECT_EQ(found.hubLevel, one.hub) << one.when;
     }
+}
+
+TEST_F(ClosedWindow, IsNotTheOnlyEndThatKeepsRewards) {
+    startProgram();
+    playOn();
+    Restart_Program([] { return false; }, "");  // the program can't be started again, so this one continues
+    startProgram();
+    EXPECT_TRUE(WordBits_Has(g_savedGames->profile[Slot].rewardBits, Won));
 }

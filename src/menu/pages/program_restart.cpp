@@ -7,6 +7,7 @@
 #include "core/settings.h"
 #include "game/engine/cards/card_driver.h"
 #include "menu/asks.h"
+#include "menu/unsaved_rewards.h"
 #include "renderer/window_services.h"
 #include "solo/solo.h"
 #include "states/records.h"
@@ -21,6 +22,7 @@ bool Restart_IsThroughSteam() {
 
 void Restart_Program(bool (*start)(), const char* log) {
     constexpr int WriterTimeoutMs = 2000;
+    Adventure_KeepAtEnd();
     Window_SavePlacement();
     ConfigIni_Save();
     Solo_ShutdownAll();
