@@ -31,7 +31,7 @@ template <class Result> struct JobResult {
     std::string failure;          // why the work failed: text of its exception
 };
 
-// A job whose result is kept until it's taken. The same thread has to start the job, take the result and stop it.
+// A job with a result, which `take` returns. The same thread has to start the job, take the result and stop the job.
 template <class Result> class Job {
 public:
     Job() = default;
@@ -63,7 +63,7 @@ public:
     void askToStop() const {  // doesn't wait; the job's result still has to be taken before the next start
         if (m_thread) m_thread->stop.request_stop();
     }
-    void abandon() {  // doesn't wait: the result is dropped, and the next job may start immediately, even while this one still works
+    void abandon() {  // asks the job to stop and drops its result, but doesn't wait; the next job may start immediately
         askToStop();
         m_thread.reset();
         m_result.reset();

@@ -1,4 +1,4 @@
-// Shows whether any job works in the background, for developers' scripts that wait until none does.
+// Shows whether any job works in the background.
 #pragma once
 
 // Answered in core/job.cpp

@@ -5,10 +5,10 @@
 #include <nlohmann/json.hpp>
 #include <utility>
 
-// Many small values like "{}" can take forty times as much memory as their text. So their memory is estimated before they are read. All numbers are bytes:
-// MostMemory is the limit, the others are the estimates for a list or object, a member, a further value and a text.
+// Many small values like "{}" take far more memory than their text. So their memory is estimated before they are read. All numbers are bytes: MostMemory is the
+// limit, the others are the estimates for a list or object, a member, a further value and a text.
 static constexpr std::size_t MostMemory = 96 << 20, OfList = 64, OfMember = 112, OfValue = 32, OfText = 48;
-static constexpr int MostBlanks = 1 << 16;  // limit for blanks in a row: the JSON library's error messages quote all of them, and could get huge
+static constexpr int MostBlanks = 1 << 16;  // limit for blanks in a row, which the JSON library copies into its error messages
 
 static bool isTooMuch(std::string_view text, int deepest) {
     int depth = 0, blanks = 0;
@@ -63,7 +63,7 @@ static std::size_t takeEscape(std::string_view text, std::size_t at, std::string
 
 std::string Json_FromPython(std::string_view text) {
     constexpr std::string_view OfNumbers = "0123456789+-.eE";
-    // letters; the JSON library refuses a whole text for one number that a double can't hold, which takes 309 digits
+    // in characters; a longer number may be too large for a double, and the JSON library would then refuse the whole text
     constexpr std::size_t LongestNumber = 300;
     std::string valid;
     bool inString = false;

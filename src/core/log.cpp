@@ -54,8 +54,7 @@ bool openClientLog() {
 
 std::mutex s_clientLock, s_nativeLock;  // background threads write, too
 
-// Formats one line without control characters, since inserted texts may come from strangers.
-// The line is kept on the stack, so that the native log needs no new memory during a race.
+// Formats one line on the stack, not in new memory. Control characters become blanks, since inserted texts may come from strangers.
 class Line {
 public:
     Line(const char* format, std::va_list args) : m_length(std::vsnprintf(m_text, sizeof m_text, format, args)) {
@@ -155,7 +154,7 @@ void NativeLog_Open(const char* title) {
     }
     if (std::FILE* const emptied = Plat_Open(path.text, "wb")) std::fclose(emptied);
     const std::lock_guard lock(s_nativeLock);
-    const bool isOpen = s_native.file.open(path.text);  // appends, since the program that started this one may write to the same file, too
+    const bool isOpen = s_native.file.open(path.text);  // appends, so that text of another program in this file isn't overwritten
     if (!isOpen) return void(std::fprintf(stderr, "[VEK Native] Error: cannot create log file '%s'\n", path.text));
     s_native.file.write(std::exchange(s_native.early, {}));
 }

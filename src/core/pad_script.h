@@ -9,7 +9,7 @@
 class PadScript {
 public:
     explicit PadScript(std::string_view text);
-    // call once a frame; isQuiet: nothing works in the background. Returns buttons in the bits of DevPad_ParseScript
+    // the buttons that are held in this frame, in the bits of DevPad_ParseScript; call once a frame. isQuiet: nothing works in the background
     int held(int frame, std::string_view screen, bool isQuiet = false);
     std::string_view awaited() const;  // the screen that the script waits for next; "rest": until nothing works in the background; "": none
     bool isOver(int frame) const { return awaited().empty() && frame - m_began > m_chapters[m_now].last; }

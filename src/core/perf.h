@@ -47,7 +47,8 @@ struct AudioStats {
 // Answered in psx/spu/audio.cpp
 AudioStats Audio_Stats();
 
-// --perf records every frame to debug/perf/perf-latest, --perf-dir to another folder. Not 0: the recording couldn't start, and the reason was logged.
+// Starts a recording of all frames if the command line has --perf (folder debug/perf/perf-latest) or --perf-dir with a folder. Not 0: the recording couldn't
+// start, and the reason was logged.
 int Perf_ParseOptions(int argc, const char* const* argv);
 void Perf_BeginFrame(const PerfFrameState& state);  // also ends the previous frame
 void Perf_WriteFrameRow();                          // ends the frame and writes its times into the recording

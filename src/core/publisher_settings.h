@@ -32,7 +32,7 @@ inline constexpr std::string_view HomePage = "https://www.zantro.invalid";
 inline constexpr std::string_view OptionsBuilderPage = "https://www.zantro.invalid/options";  // makes the file with a player's options for a new seed
 
 // ---- the multiworld
-inline constexpr std::string_view RoomHost = "rooms.invalid";  // the field for a server begins with this host, so that players only type the port
+inline constexpr std::string_view RoomHost = "rooms.invalid";  // an empty field for a server is filled with this host, so that players only type the port
 
 // ---- what the player's friends see
 inline constexpr std::string_view PresenceApplicationId = "";  // the game's id at Discord, 17 to 20 digits; the setting `discordApplicationId` replaces it

@@ -1,4 +1,4 @@
-// Checks of data from outside. A broken rule throws a Refusal with a sentence about the rule, and the public function around the checks catches the Refusal.
+// Checks of data from outside. A broken rule throws a Refusal with a sentence about the rule. Refusal_Catch turns the exception into a default value.
 #pragma once
 #include <stdexcept>
 #include <string>
@@ -10,7 +10,7 @@ inline void Refuse_If(bool failed, const char* sentence) {
     if (failed) throw Refusal(sentence);
 }
 
-// Returns the work's result, or a default value after any exception. error: gets the exception's sentence, or "" without one; may be null.
+// Returns the work's result, or a default value if the work throws a std::exception. error: gets the exception's text, or "" without an exception; may be null.
 template <class Work> auto Refusal_Catch(std::string* error, Work work) -> decltype(work()) {
     if (error) error->clear();
     try {

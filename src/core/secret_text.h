@@ -10,5 +10,5 @@ std::string Secret_Unprotect(const std::string& text, std::string owner);  // em
 // true if `text` looks like a result of `Secret_Protect`; only `Secret_Unprotect` shows whether `text` can be decrypted
 bool Secret_IsProtected(const std::string& text);
 bool Secret_IsKeyReadable();  // false: the key may exist, but can't be read at the moment; true also if there is no key yet
-// 40 hexadecimal digits that only this user's programs can make from `text`, used as a key for seals; empty if the user's key can't be read
+// 40 hexadecimal digits that only this user's programs can make from `text`, used as a key for seals; empty without the user's key
 std::string Secret_NameOf(std::string_view text);

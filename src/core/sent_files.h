@@ -10,11 +10,10 @@ bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_
 class SentLimit {
 public:
     explicit SentLimit(u64 bytes) : m_left(bytes) {}
-    bool take(const std::string& file);  // takes the file's size off what is left; false: the file doesn't fit, and nothing is taken off
+    bool take(const std::string& file);  // takes space for the file off what is left; false: the file doesn't fit, and nothing is taken off
 
 private:
     u64 m_left;
 };
-// Copies a folder, but only the files and folders in it for whose names `isOurs` is true: the folder itself may be a link that others have sent. Returns false
-// if the copy is incomplete.
+// Copies a folder, but only the files and folders in it for whose names `isOurs` is true. Returns false if one of them is missing in the copy.
 bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t largest, SentLimit& limit, bool (*isOurs)(std::string_view name));

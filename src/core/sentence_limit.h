@@ -1,4 +1,4 @@
-// Limits messages that others can cause again and again: after 3000 of one kind only ten a second pass.
+// Limits messages that others can cause again and again: after 3000 quick messages of one kind only ten a second pass.
 #pragma once
 #include "core/types.h"
 #include <optional>

@@ -53,8 +53,7 @@ static const ConfigEntry* findStored(std::string_view section, std::string_view 
     return entry && entry->kind != ConfigKind::Action ? entry : nullptr;
 }
 
-// config.ini may be a link that others have sent, to another program's config.ini. So a linked file must contain names that only the game uses.
-// A [Connection] with a password proves nothing, since many programs have one.
+// True if config.ini is the game's own file. A link may lead to another program's config.ini, so a linked file must contain names that only the game uses.
 static bool isOwnFile(std::string_view text) {
     if (text.empty() || Plat_Stat(FileName).kind != PlatKind::Link) return true;
     std::string section;
@@ -245,7 +244,7 @@ static FileError save() {
     return File_WriteReplaceOrDirect(FileName, Bytes_Of(writer.text));
 }
 
-static void tell(FileError error) {  // shows no second message while saving fails for the same reason
+static void tell(FileError error) {  // shows why saving has failed, but not twice in a row for the same reason
     static FileError s_told;
     if (error == s_told) return;
     s_told = error;

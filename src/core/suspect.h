@@ -1,5 +1,5 @@
-// Remembers which custom track and which model of a custom racer the game uses. If the game's memory turns out to be damaged, the program accuses the track or
-// model in a file, and ends. The next start switches that mod off, so that no player loses two games to the same file.
+// Remembers which custom track and which custom racer's model the game uses. If the game's memory turns out to be damaged, the program writes the track or
+// racer into a file. The next start switches that mod off.
 #pragma once
 #include <cstdint>
 #include <optional>

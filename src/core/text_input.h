@@ -15,7 +15,7 @@ struct TextEdit {
 };
 extern TextEdit g_textEdit;  // the field that the player types into; `Input_PumpEvents` also changes this
 
-// x, y, width, height: the field's place in the console's picture, which the system's on-screen keyboard leaves free.
+// x, y, width, height: the field's place in the console's picture, so that the system's on-screen keyboard can leave this place free.
 void TextInput_Begin(char* buffer, int capacity, int x, int y, int width, int height, bool secret);
 void TextInput_Stop();
 int TextInput_AreaToWindow(const PixelRect& field, PixelRect& out);
@@ -29,7 +29,7 @@ void TextInput_MoveCursor(int direction);          // one character back (-1) or
 void TextInput_JumpCursor(int direction);          // to the start (-1) or the end (1) of the text
 void TextInput_DeleteBefore();                     // deletes one character, or the whole text if `isTypedAnew` is set
 void TextInput_DeleteAt();
-void TextInput_InsertText(const char* text);  // leaves out characters that the game's font can't show, unless `takesAllLetters` is set
+void TextInput_InsertText(const char* text);  // inserts only printable ASCII characters, and others if `takesAllLetters` is set
 
 // Answered in app/input_events.cpp
 // The next key that was pressed while no text was being typed, as a scancode. Each key press is returned once. 0: no more keys.

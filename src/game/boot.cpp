@@ -76,7 +76,7 @@ void chooseFirstLevel(GameState& game) {
     if (const i32 level = Dev_BootLevelOverride(); level >= 0) game.levelId = level;
 }
 
-// Saved states contain pointers into this memory. It is taken first, so that it has the same address in every run of the program.
+// Saved states contain pointers into this memory, so its address must be the same in every run of the program.
 void takeSavedMemory() {
     OrderingBuffers_Get(0);
     OrderingBuffers_Get(1);

@@ -5,5 +5,5 @@
 struct GameState;
 
 void Hub_StepCrossing();                           // once a frame; loads the next hub, and changes the hub in the middle of the road
-void Hub_FinishPackSwitch();                       // changes to the next hub; waits until that hub is loaded
+void Hub_FinishPackSwitch();                       // waits for the loader, and changes to the hub in the other memory if there is one
 bool Hub_CanSwapCharacter(const GameState& game);  // true: the player is in a hub that can now be loaded anew, with another racer

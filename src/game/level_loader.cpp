@@ -45,7 +45,7 @@ using namespace ids;
 
 namespace {
 constexpr const char* CustomLevelName = "custom";
-constexpr i32 SplitMemory = 1 << 20;  // size of one of two level memories; the largest known hub needs 428,032 bytes, and more for movers and borrowed models
+constexpr i32 SplitMemory = 1 << 20;  // size of each of the two level memories
 constexpr u32 SceneModes = GameMode::SceneLevel;
 
 bool isCustom() { return CustomTrack_LevelIdOrCustom() == ReportedLevelCustom; }
@@ -77,7 +77,7 @@ void showLastBootPicture() {
 }
 
 void rewindLevelMemory(GameGlobals& g, const GameState& game) {
-    if (std::exchange(g.loadingScreen, 0)) {  // only the program's first level: the last boot picture is shown while the level loads
+    if (std::exchange(g.loadingScreen, 0)) {  // the program's first level loads behind the last boot picture, unless the intro is skipped
         if (!g_settings.skipIntro) showLastBootPicture();
         for (DisplayBuffer& buffer : Game().displayBuffers) buffer.draw.clearBackground = 0;
     }
@@ -86,13 +86,13 @@ void rewindLevelMemory(GameGlobals& g, const GameState& game) {
     MemPack_RestoreBookmark(g.levelBookmark);
 }
 
-// Loads the textures that all levels share after a custom track, whose own textures may have overwritten them.
+// After a custom track, loads the textures that all levels share, since the track may have overwritten them.
 void restoreSharedTextures(const GameState& game) {
     if (std::string_view(game.levelName) == CustomLevelName) LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);
 }
 
 void nameLevel(GameState& game) {
-    if (u32(game.levelId) >= LevelCount) game.levelId = Level::MainMenu;  // a saved game may contain any number
+    if (u32(game.levelId) >= LevelCount) game.levelId = Level::MainMenu;
     const std::string_view name = isCustom() ? CustomLevelName : LevelTable[std::size_t(game.levelId)].file;
     std::snprintf(game.levelName, sizeof game.levelName, "%.*s", int(name.size()), name.data());
 }
@@ -269,7 +269,7 @@ void lendMemory(i32 index, char* start, i32 size) {
     MemPack_Init(start, size);
 }
 
-// Hubs, the intro and the credits have two level memories, so that the next level can be loaded while this one runs.
+// Makes the two level memories that hubs, the intro and the credits have. While a hub runs, the next hub can be loaded into the other memory.
 void splitLevelMemory(GameState& game) {
     char* const start = static_cast<char*>(AllocMem(2 * SplitMemory));
     lendMemory(1, start, SplitMemory);
@@ -287,7 +287,7 @@ Archive::RaceFiles filesFor(const GameState& game) {
 }
 
 i32 queueLevel(GameState& game) {
-    // waits for the drivers' models, and until the queue has room for all files of the level
+    // waits until the queue has loaded everything, also the drivers' models
     if (!Race_DriverModelsArrived() || !LoadQueue_IsIdle()) return LoadStep::LevelFiles;
     LevelSound_EndLoad();
     checkDriverModels();
@@ -394,7 +394,7 @@ constexpr struct {
 void Level_BindHub(GameState& game, LevelHeader* hub) {
     game.level = Globals().levelHeader = hub;
     nameLevel(game);
-    bindPack(game);  // clears the tables, which still have the models and icons of the last hub
+    bindPack(game);  // removes the models and icons of the last hub; those of the drivers stay
     bindModels(game);
 }
 

@@ -129,7 +129,7 @@ void startGhosts(const GameState& game) {
     Recording_OnRaceStart();
 }
 
-// Starts the cameras' flights before a race. Time trials have none, so that a recording begins the same way at the first start and after a restart.
+// Starts the cameras' flights or turns before a race. Hubs and time trials have none.
 void startIntros(GameState& game) {
     if (!(game.gameMode & GameMode::StartIntro) || (game.gameMode & (GameMode::Hub | GameMode::TimeTrial))) return;
     for (i32 player = 0; player < game.playerCount && player < i32(std::size(game.cameras)); ++player)

@@ -7,7 +7,7 @@
 void App_Shutdown();
 
 // Answered in app/settings_apply.cpp
-void App_ApplyPicture();  // shows changed picture settings immediately, while the player chooses; the other settings take effect with `ConfigIni_Save`
+void App_ApplyPicture();  // shows changed picture settings immediately, before `ConfigIni_Save`
 
 // Answered in app/shutdown.cpp
 [[noreturn]] void App_QuitNow();       // ends the program and saves the settings, among them the window's place

@@ -80,7 +80,8 @@ i32 goBack(GameMenu& menu, i16 target) {
     return MenuBack;
 }
 
-// Clears the input when another menu takes over, so that the button that has opened the menu doesn't also choose a row in it.
+// Clears the input when another menu takes over, so that the button that has opened the menu doesn't also choose a row in it. MenuFlag::KeepInput prevents
+// that.
 void takeFocus(GameMenu& menu) {
     if (std::exchange(Globals().inputMenu, &menu) != &menu && !(menu.flags & MenuFlag::KeepInput)) GameMenu_ClearInput();
 }

@@ -54,7 +54,7 @@ struct Page {
     std::function<void()> left = {};             // called when the player goes back, but not when the program closes the page
     bool canLeave = true;                        // false: the button for back does nothing
     std::function<bool(u32 tapped)> frame = {};  // for a page that draws itself and handles its buttons; returns true to close the page
-    std::function<void()> next = {};             // if set, called in every frame in place of showing the page; so the function closes the page or opens another
+    std::function<void()> next = {};  // if set, called in every frame in place of showing the page; the function has to close the page or open another one
 };
 using PageMaker = std::function<Page()>;
 

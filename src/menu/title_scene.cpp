@@ -80,7 +80,7 @@ void keepToFirstView(const GameState& game) {
             for (i32 view = 1; view < game.playerCount; ++view) instance->views()[view].view = nullptr;
 }
 
-// Plays the greeting of the figure on the podium, once in a run of the program. The ordinary kart that replaces a podium without usable files says nothing.
+// The figure on the podium greets the player, once in a run of the program. An ordinary kart in its place says nothing.
 void greet(const Instance& figure) {
     static bool done = false;
     if (done || figure.model == Model_FindKart(Figures[PodiumFigure].character) || Globals().xaState) return;

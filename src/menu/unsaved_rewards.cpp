@@ -39,14 +39,13 @@ bool playsInRoom() {  // true: the running adventure belongs to a room, which ke
     return room.kind != SaveRoomKind::None || ApSession_IsSlotConnected();
 }
 
-// True while the results of a won race are shown and CONTINUE would still bring the reward. False for the last boss, who must be beaten
-// again, so that the ending is shown.
+// True while the results of a won race are shown and the player hasn't chosen CONTINUE. False for the last boss: the player must win that race again to see the
+// ending.
 bool isWonAndNotLeft(const GameState& game) {
     return (game.gameMode & GameMode::RaceOver) && !RaceResult_IsLeft() && RaceResult_IsWon(game) && RaceReward_Model(game) != Model::HudSize;
 }
 
-// False in a room, which keeps the rewards, and in a replay. Also false in the title and in an adventure's choice of a racer, or on the way there, since the
-// player was asked before.
+// False while a replay is played, in a room, which keeps the rewards, and in the title and the garage or on the way there.
 bool mayKeepUnasked() {
     const i32 level = Globals().pendingModeArg;
     return level != Level::MainMenu && level != Level::Garage && !Replay_IsPlaying() && !playsInRoom();

@@ -1,4 +1,4 @@
-// Rewards that the player has won since the adventure was last saved, and would lose by leaving the adventure now.
+// Rewards that the player has won since the adventure was last saved.
 #pragma once
 
 struct GameState;

@@ -33,8 +33,7 @@ static SDL_Environment* environmentOf(const ChildCommand& command) {
     return environment;
 }
 
-// Ctrl+C and closing the terminal end this program, which then lets its children save. So children must not get these signals: they are blocked here, and a
-// child inherits that.
+// Starts a child that Ctrl+C and a closed terminal don't end, since this program ends its children itself. The child inherits the blocked signals.
 static SDL_Process* createDeafToTerminal(SDL_PropertiesID options) {
     sigset_t ofTerminal, before;
     sigemptyset(&ofTerminal);

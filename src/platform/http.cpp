@@ -83,7 +83,7 @@ struct TextList {
     void add(const std::string& text) { first = curl_slist_append(first, text.c_str()); }
 };
 
-// Each thread has its own client with open connections, so the next request to the same host starts immediately.
+// Each thread has its own client, which keeps connections open for further requests to the same host.
 struct Client {
     CURL* curl = nullptr;     // the current request
     CURLM* driver = nullptr;  // executes the request and keeps the connections

@@ -1,4 +1,4 @@
-// Functions for crash reports. After a fault only the functions of this file and write() are safe to call.
+// Functions for crash reports.
 #include "platform/plat.h"
 
 #include <algorithm>
@@ -93,8 +93,8 @@ static void moveToOld(const char* path) {
 }
 
 void Plat_AppendAfterFault(const char* path, const char* text, std::size_t length) {
-    // Somebody else may have put a symbolic link, a pipe or a hard link to any file there; nothing is written into those. Backup programs make hard links, too,
-    // so a file with several names is renamed to *.old, and the report goes into a new file.
+    // Somebody else may have put a link or a pipe there, into which nothing may be written. A file with several names, as backup programs make them, is renamed
+    // to *.old, and the report goes into a new file.
     struct stat info;
     if (lstat(path, &info) == 0 && info.st_nlink != 1) moveToOld(path);
     const int handle = open(path, O_WRONLY | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);

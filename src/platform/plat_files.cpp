@@ -1,9 +1,7 @@
-// Files, folders and locks, with the checks that protect the player's files.
-// Players send each other saves, tracks and whole folders, and an archive can contain links, pipes and devices. So the functions here check the whole path to a
-// file first, however the path is written. In the game's folder, linked folders are accepted where players put them, such as memcards, memcards/slot0 or
-// assets/tracks. A link to a folder that contains the game, such as the player's home, is refused. So is a link into a hidden folder, where other programs keep
-// files that they execute, unless the linked folder has the link's name. Files are only read and written through a link to a file with the same name; only
-// `Plat_OpenLinked` reads through any link to a file. Outside of the game's folder every link is accepted.
+// Files, folders and locks, with the checks that protect the player's files. An archive or a folder from another player can contain links, pipes and devices.
+// So the functions here check the whole path to a file first. In the game's folder they only follow links that the player has probably made: for example
+// memcards may be a link to a folder elsewhere, but usually not to one inside a hidden folder, where other programs keep files that they execute.
+// `Plat_OpenLinked` reads through any link to a file. These rules don't hold outside of the game's folder.
 #include "platform/plat.h"
 #include "platform/utf8.h"
 
@@ -66,7 +64,7 @@ static PlatStat statAt(int folder, const char* name) {
 
 // ---- the way to a file
 static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // deepest level below the game's folder where players may put links of their own
-static constexpr int MostNames = 128;  // most names in a path: in a folder from another player with thousands of levels, checking each path would take hours
+static constexpr int MostNames = 128;                     // most names in a path; checking a much longer one would take too long
 static constexpr int Elsewhere = -1;
 static std::string s_game;  // real path of the game's folder; empty until the program has entered it
 
@@ -145,8 +143,8 @@ static Place placeOf(const std::string& path) {
 
 static std::string entryAt(const std::string& path) { return placeOf(path).path; }
 
-// True: the player has probably made this link to a file, so the file behind the link is used. Links into hidden folders don't count: programs execute files in
-// some of them, and a log contains texts of strangers. Settings are an exception, because many players keep all their settings in such a folder.
+// True: the player has probably made this link to a file with the same name. Usually false for a link directly in the game's folder or into a hidden folder,
+// where other programs keep files that they execute. Settings (*.ini) may be linked there, because many players keep theirs in a hidden folder.
 static bool isPlayersLink(const Place& link, const std::string& target) {
     char folder[PATH_MAX];
     const bool isSettings = target.ends_with(".ini");
@@ -155,7 +153,7 @@ static bool isPlayersLink(const Place& link, const std::string& target) {
     return mayHoldOurFiles(folder, {}) || (isSettings && !std::string_view(folder).ends_with(".d"));
 }
 
-// The real place of a file that will be read or written. Players may keep their progress in other folders, behind links.
+// The real place of a file that will be read or written, behind links that the player has made.
 static Place targetOf(const std::string& written) {
     constexpr int MostLinks = 40;
     Place at = placeOf(written);
@@ -303,8 +301,8 @@ bool Plat_WriteWhole(const std::string& link, const void* data, std::size_t size
     return !path.empty() && writeBeside(path, data, size, modeOfNew(path, userOnly), replaceAt);
 }
 
-// Prepares a file that is written directly, not through a temporary file. Links, pipes and devices that others have put there are removed. So is a file that
-// also has another name. If its text is needed, a copy takes its place, unless the file is larger than any that the game writes in this way.
+// Prepares a file for writing directly into it. Links, pipes and devices are removed. A file that also has another name is replaced by a copy, or removed if
+// its text isn't needed or is too long.
 static bool makeOwn(const std::string& path, bool keepsText) {
     constexpr std::size_t LongestText = 64 << 20;
     struct stat info;

@@ -24,8 +24,8 @@ static const std::string s_selfPath = readSelfPath();  // read at the start, bec
 std::string Plat_SelfPath() { return s_selfPath; }
 int Plat_ProcessId() { return getpid(); }
 
-// Graphics drivers that draw on the CPU allocate memory during each frame and free everything at the frame's end. The C library would return that memory to the
-// system and request it again page by page, which can take longer than the drawing.
+// Lets the C library keep freed memory. Graphics drivers that draw on the CPU free and allocate much memory in each frame, and returning it to the system can
+// take long.
 void Plat_KeepFreedMemory() {
     constexpr int kept = 128 << 20, largestKept = 32 << 20;
     mallopt(M_TRIM_THRESHOLD, kept);

@@ -1,5 +1,5 @@
 // Stores the keys of `SchemeStore` in link-scheme.json. Setting the open command also changes the desktop's own files: an entry for the program is written, and
-// becomes the first in the list of programs for vek-ap:// links. The previous default is then the second, and the first again when the open command is deleted.
+// becomes the first in the list of programs for vek-ap:// links.
 #include "platform/scheme_store.h"
 #include "platform/mime_apps.h"
 #include "platform/plat.h"

@@ -1,4 +1,4 @@
-// Checks and shortens UTF-8 texts. Defines valid UTF-8 for the whole program: no overlong forms, no surrogates, nothing above U+10FFFF.
+// Checks and shortens UTF-8 texts. Valid texts have no overlong forms, no surrogates and nothing above U+10FFFF.
 #pragma once
 #include <string_view>
 

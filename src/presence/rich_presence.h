@@ -14,7 +14,7 @@ enum class RichPresenceStatus { Off, NotFound, Connected, Refused };  // NotFoun
 void RichPresence_Configure(bool isEnabled, const std::string& applicationId);
 void RichPresence_SetActivity(const RichPresenceActivity& activity);
 RichPresenceStatus RichPresence_GetStatus();
-// Returns how many messages Discord has refused so far. message: the first reason that Discord gave on the last connection with a refusal.
+// Returns how many messages Discord has refused so far. message: the reason for one of them.
 u32 RichPresence_GetLastError(std::string& message);
 void RichPresence_Stop(int timeoutMs);  // call at the program's end; waits up to `timeoutMs` until friends see no activity any more
 

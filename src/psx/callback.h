@@ -1,6 +1,6 @@
-// Fn<R(A...)>: a callback in a record of the game, 4 bytes that mean the same in every process of one build. A callback is made from the name of a function, as
-// in `thread->update = callback<turnCrystal>`. This also enters the function into the list for its kind of callback, before main begins. Records may come from
-// strangers: a call always reaches a function of the right kind, or ends the program. Only for the game's thread.
+// Fn<R(A...)>: a callback in a record of the game. Its 4 bytes mean the same in every process of one build. A callback is made from the name of a function, as
+// in `thread->update = callback<turnCrystal>`. Records may come from strangers: a call reaches a function of the right kind, or ends the program. Only for the
+// game's thread.
 #pragma once
 #include "core/types.h"
 

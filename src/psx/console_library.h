@@ -1,5 +1,5 @@
-// Functions of the console's own library, which at present only tests call: registers of the geometry unit by their number, the unit's set-up, a line counter,
-// and a few values that a program could store in the system. The game uses the registers directly (psx/gte/gte.h).
+// Functions of the console's own library, for example to reach the geometry unit's registers by their numbers. At present only tests call them. The game uses
+// the registers directly (psx/gte/gte.h).
 #pragma once
 #include "core/types.h"
 #include "psx/gte/gte.h"

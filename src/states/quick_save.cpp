@@ -259,7 +259,7 @@ void QuickState_RunRequests() {
         s.writer.wait();
         tellOfWrittenState();
     }
-    if (!s.writer.isIdle()) return;  // requests wait until the last state is on the disk
+    if (!s.writer.isIdle()) return;  // requests wait while a state is being written
     if (!s.savePath.empty()) save(std::exchange(s.savePath, {}));
     if (s.writer.isIdle() && std::exchange(s.load, false)) loadAsked();
 }

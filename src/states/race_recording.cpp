@@ -27,7 +27,7 @@ struct RecordingHeader {
     u32 count;
     u16 frameSize, flags;
     u32 totalTicks;
-    u32 phase;  // lowest three bits of GameState::frameCount at the start; playing sets them again, since some effects only happen in every second frame
+    u32 phase;  // lowest three bits of GameState::frameCount at the start; playing sets them again, since some effects depend on them
     u32 spare;
 };
 static_assert(sizeof(RecordingHeader) == 32);
@@ -72,7 +72,7 @@ bool is60(const RecordingHeader& header) { return (header.flags & Flag::RateKnow
 
 bool matches(const RecordingHeader& header, i32 level, i32 character) { return header.level == level && header.character == character; }
 
-// Recorded buttons only fit the stats that the kart had in the recorded race, and the racer's stats may have changed since. Old files don't contain the stats.
+// Gives the kart the stats that it had in the recorded race, since the recorded buttons only fit these. Old files don't contain the stats.
 void giveKart(const std::vector<u8>& file, std::size_t at) {
     Driver* const driver = Game().drivers[0];
     if (driver && file.size() >= at + sizeof driver->stats) std::memcpy(&driver->stats, file.data() + at, sizeof driver->stats);

@@ -9,7 +9,7 @@ struct GameState;
 
 // ---- in the running race
 
-void Replay_ArmRecorder();   // call at a race's start: records this race from its first frame, and drops the recording of the race before
+void Replay_ArmRecorder();   // call at a time trial's start: records this race from its first frame, and drops the recording of the race before
 void Replay_StopRecorder();  // ends the recording; the recorded part can still be saved
 // After a quick load: a watched race continues at the loaded frame. A race that is being driven loses its recording, because the beginning may belong to
 // another attempt.

@@ -89,7 +89,7 @@ struct IdentityPart {
     char magic[8], uuid[36], lev[64], vrm[64];
     u32 laps;
 };
-struct ClassicHeader {  // header of ghosts on custom tracks in the usual class; all other ghosts have a FullHeader
+struct ClassicHeader {  // header of ghost files for custom tracks in the usual class; all other ghost files have a FullHeader
     IdentityPart identity;
     u32 length;
     char sha256[64];

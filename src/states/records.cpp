@@ -36,7 +36,7 @@ namespace {
 constexpr i32 Tracks = 18, Ranks = 5;
 constexpr const char *RetailFolder = "records", *CustomFolder = "custom-records";
 
-// The time to beat on each track. Once a time trial was faster, the track's first ghost races in later time trials.
+// The time to beat on each track, in seconds. A faster time trial unlocks the track's first ghost.
 constexpr i32 TargetSeconds[Tracks] = {115, 118, 124, 108, 136, 142, 128, 150, 133, 165, 158, 172, 147, 181, 112, 176, 205, 242};
 
 // Best times of the fast class with three laps, read from their files when they are first needed.
@@ -156,7 +156,7 @@ bool storeOnCard(const GhostTape& tape, i32 row) {
     return MemCardFlow_StoreGhost(row);
 }
 
-// Stores nothing if the track already has seven ghosts: then the player can choose which ghost is replaced.
+// Stores the ghost as an additional one. If the track already has seven ghosts, nothing is stored, and the player can choose which one is replaced.
 bool storeOnCard(const GhostTape& tape) {
     if (!belongsOnCard()) return false;
     GhostCatalogue_SelectTrack(trackOfRace());

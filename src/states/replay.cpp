@@ -50,7 +50,7 @@ struct {
     std::vector<u8> image;  // the game's state for a checkpoint; must not change while `writer` is running
     Job<ChunkInfo> writer;  // writes the image while the game continues
     u32 nextCheckpoint;
-    bool restoresFirst;  // true until the playback has restored the first checkpoint, from which the recorded run begins
+    bool restoresFirst;  // true: playback still has to restore the first checkpoint, with which the recorded run begins
 } s;
 
 bool fail(const char* format, const std::string& what) {

@@ -44,7 +44,7 @@ bool enter(const std::string& seed, const std::string& sandbox, const char* kind
     return true;
 }
 
-// also lets the game use the cards in this folder from now on; the result is empty if the cards' adventures can't be read
+// Returns the adventures on the cards in this folder; empty if they can't be read. From then on the game uses these cards.
 std::vector<u8> adventuresIn(const std::string& folder) {
     std::vector<u8> data(SlotsDataSize);
     const bool isRead = MemCard_SetFolderOverride(folder) && MemCard_LoadSave(0, SlotsSaveName, data) == CardResult::Done;

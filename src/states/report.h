@@ -17,6 +17,6 @@ struct ReportState {
 };
 void Report_WriteMetadata(const ReportState& state, const ReplayHeader& header);
 
-// A report contains the settings that influence races. Playback uses these settings without writing them to config.ini.
+// A report contains the settings that may influence races. Playback uses these settings without writing them to config.ini.
 bool ReplaySettings_Write(const std::string& path);
 bool ReplaySettings_Use(const std::string& path);

@@ -19,4 +19,4 @@ bool SaveState_ValidateAndRestore(Bytes image, bool isSameSession);
 
 bool SaveState_TakeTrackNotice();  // true once after a state was refused because the game now has another custom track, or only one of the two has one
 
-void SaveState_FollowUp();  // last step of a restore: updates everything outside the image that belongs to the restored game
+void SaveState_FollowUp();  // last step of a restore: checks the restored game, and updates what the image doesn't contain

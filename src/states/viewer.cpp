@@ -103,7 +103,7 @@ void recordFrame(const ControllerRecord& pad) {
 }
 }  // namespace
 
-// While a recorded race is watched, a corner of the picture shows the recorded buttons, also while the viewer is paused.
+// Fills `pad` with the recorded buttons, which a corner of the picture shows while a recorded race is watched. Returns 0 if nothing is to be shown.
 int InputDisplay_GetPadState(PadPicture& pad) {
     constexpr u32 Hidden = GameMode::LoadPending | GameMode::Cutscene | GameMode::RaceOver | GameMode::MenuScene;
     const ViewerState& v = g_viewer;

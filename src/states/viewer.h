@@ -33,7 +33,7 @@ struct ViewerState {
     u32 previousButtons;           // buttons of the player's pad in the last frame
     bool hasPrevious;
 
-    std::vector<RaceFrame> frames;  // frames of the race that is being watched or recorded, or that was recorded last
+    std::vector<RaceFrame> frames;  // frames of the race that is being watched or recorded; they stay after its end
     std::size_t frame;              // index of the next frame to play; `Replay_FrameTime` increases this index
     bool hasAnalog;                 // true: each frame also has the vertical position of the right stick, from RaceFrameBit::AnalogShift on
 

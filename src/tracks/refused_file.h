@@ -11,7 +11,7 @@ public:
     RefusedFile(std::string path, std::string reason, std::string cure) : m_path(std::move(path)), m_reason(std::move(reason)), m_cure(std::move(cure)) {}
     RefusedFile(Made kind, std::string path, const std::exception& failure);  // takes the reason from `failure`, and looks up a cure for this reason
 
-    const std::string& path() const { return m_path; }  // relative to the game's folder; for imported patches only a file name
+    const std::string& path() const { return m_path; }  // relative to the game's folder, or only a file name, for example for patches
     std::string name() const { return m_title.empty() ? m_path.substr(m_path.rfind('/') + 1) : m_title; }
     std::string why() const { return m_reason + ". " + m_cure; }  // reason and cure, without the file's name
     std::string text() const { return m_path + (m_title.empty() ? "" : " (" + m_title + ")") + ": " + why(); }
@@ -22,7 +22,7 @@ private:
     std::string m_path, m_reason, m_cure, m_title;
 };
 
-// A refusal that also names the place of the fault: a member of a JSON file, or a file of a package. `what()` returns the sentence without the place.
+// A refusal that also names the place of the fault, for example a member of a JSON file. `what()` returns the sentence without the place.
 struct PlacedRefusal : Refusal {
     std::string place;
     PlacedRefusal(const char* sentence, std::string_view place) : Refusal(sentence), place(place) {}

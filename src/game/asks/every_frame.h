@@ -1,4 +1,4 @@
-// Functions that the main loop calls in every pass or frame for everything besides the game, such as the multiworld, the updater and the window.
+// What runs in every pass, frame or vertical blank besides the game, such as the multiworld, the updater and the window's events.
 #pragma once
 
 struct ControllerBlock;

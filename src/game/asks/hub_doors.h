@@ -23,7 +23,7 @@ struct ApEntryPlace {  // a pad or garage, and the destination to which the seed
 };
 bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the player may start the race at this place
 
-// A race that the player has chosen in the tracker. Its pad starts the race from any distance.
+// A race that the player has chosen in the tracker. The pad or garage starts the race from any distance.
 struct HubCall {
     bool isReady = false;          // the pad may start the race now
     i32 pad = -1;                  // number of the pad, or PadNumber::Garage0 + BossId for a garage; -1: no race of this hub was chosen

@@ -1,4 +1,4 @@
-// Moments of the game at which the multiworld has something to do. ap/runtime/features.h lists what runs at each.
+// Moments of the game at which the multiworld has something to do. The features in ap/runtime/features.cpp run then.
 #pragma once
 
 struct GameState;

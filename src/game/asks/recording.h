@@ -6,7 +6,7 @@
 
 struct ControllerRecord;
 
-// Recordings of a run of the program, with all its menus and races.
+// For recordings of a run of the program, with all its menus and races.
 struct FrameSnapshot {  // values that a replay compares with the recorded frame, to notice when the game goes another way
     i32 vsyncCount, frameCounter, frameCount, levelFrameCount, frameTicks, levelTicks, raceClock, loadingStage, loadStep, levelId;
     u32 menuRngValue, soundRandom, rngState[2], menuRngState[2];
@@ -29,7 +29,7 @@ void QuickState_DrawNotice(u32 colour);  // shows for a few seconds why a quick 
 void Recording_OnRaceStart();                  // in a time trial: plays the selected recording, or begins to record
 void Recording_OnRaceLeft();                   // ends recording and playing; first waits for a ghost that is being stored on the memory card
 void Replay_FrameTime(i32& frameTicks);        // notes `frameTicks` for the recording; while a recorded race or run plays, sets the recorded value
-i32 Recording_IsFps60();                       // 1: the selected recording has 60 frames a second, 0: 30, -1: none is selected, or the title is shown
+i32 Recording_IsFps60();                       // 1: the selected recording has 60 frames a second, 0: 30, -1: no recording sets the rate
 bool Recording_Save(const std::string& name);  // saves the recording of the last race; if there is none, deletes the old recording of that name
 bool Recording_Delete(i32 slot, const std::string& name);
 

@@ -15,7 +15,8 @@ inline constexpr u32 Target = 1, FirstGhost = 2, SecondGhost = 4;
 
 // Answered in states/records.cpp
 RecordTable* Records_SelectCurrentTable();  // also sets GameGlobals::currentRecords; null: this race has no best times
-// For time trials and relic races: ranks and saves the times. In a time trial the ghost is kept, too, unless the loaded ghost was at least as fast.
+// For time trials and relic races: ranks and saves the times. Also stores the ghost of a time trial, unless the loaded ghost was at least as fast or there is
+// no space.
 void Records_OnRaceFinish();
 bool Records_AllTracksHaveFlag(u32 flag);  // true: the player has reached this TrialStep on all tracks
 bool Ghost_WaitsForPlace();                // true: the last race's ghost is not on the memory card, but the player can still store it there
@@ -26,7 +27,7 @@ void Ghost_OnStored();  // ends `Ghost_WaitsForPlace`; call when the memory card
 // Records the first driver's run for a ghost.
 void Ghost_AllocAndBegin();                                 // takes the level's memory for the recording, so call before the race uses that memory up
 void Ghost_Tick(bool force);                                // call once a frame; force: records the kart's place now, even in a pause or before the start
-void Ghost_RecordEvent(i32 reserves, u32 kind, i32 power);  // notes a boost of the first driver, with the values given to Kart_AddTurbo
+void Ghost_RecordEvent(i32 reserves, u32 kind, i32 power);  // notes a boost of the first driver; reserves: its ticks, kind: TurboFlag bits, power: fire level
 
 // Answered in states/ghost_catalogue.cpp
 void GhostCatalogue_Invalidate();  // the memory card has changed, so its ghosts are listed anew when they are next needed

@@ -36,7 +36,7 @@ void SeedPad_OnApproach(i32 pad);  // called every frame near the pad; may ask t
 
 // Answered in ap/runtime/seed_pads.cpp
 bool SeedPad_AsksAlways();                      // true: the player is asked for the kind of race, even if only one still gives something
-void SeedPad_OnEntered(i32 pad, HubRace race);  // writes the pad's races and the chosen one to the log; race: None if a menu asks the player
+void SeedPad_OnEntered(i32 pad, HubRace race);  // logs the pad's races and the chosen one, if there are several; race: None if a menu asks the player
 
 // Returns the level to load; -1: the race is refused, and a message has said why. The caller sets the modes of the race.
 i32 SeedPad_StartRace(i32 pad, HubRace race);

@@ -18,7 +18,8 @@ constexpr PalettePlace Palettes[] = {{176, 256}, {464, 257}};  // where the cons
 
 u16 swapRedAndBlue(u16 colour) { return u16((colour & 0x83E0) | (colour & 31) << 10 | (colour >> 10 & 31)); }
 
-// Blue fire is the disc's own fire with red and blue exchanged. So the palette itself shows whether the fire is blue now, also after a saved state was loaded.
+// Gives a palette of the flames the wanted colour. Blue fire is the disc's own fire with red and blue exchanged, so the palette itself shows which colour it
+// has.
 void colour(const PalettePlace& place, bool blueWanted) {
     u16 palette[Colours];
     Vram_ReadRect(palette, place.x, place.y, Colours, 1);

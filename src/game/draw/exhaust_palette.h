@@ -1,4 +1,4 @@
-// Makes a single player's exhaust flames blue while the kart has boost reserves: at the highest fire level or, if an option is on, at any.
+// Makes exhaust flames blue in races of a single player: at the highest fire level or, if an option is on, as long as the kart has boost reserves.
 #pragma once
 
 struct GameState;

@@ -36,7 +36,7 @@ struct Shadow {
 struct ShadowTextures {
     TextureLayout ahead, behind;
 };
-// An icon's right and bottom coordinates are one past its last texels. Texture filtering would mix foreign texels into the middle of the shadow.
+// Ends an icon's texture at its last texels. The icon's own coordinates end one past them, so texture filtering would add foreign texels.
 TextureLayout upToLastTexels(TextureLayout icon) {
     --icon.u1, --icon.u3;
     --icon.v2, --icon.v3;

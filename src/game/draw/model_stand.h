@@ -1,4 +1,4 @@
-// Shows a turning model at a position on the screen, always seen from slightly above.
+// Places a model at a position on the screen, seen from slightly above.
 #pragma once
 #include "core/types.h"
 

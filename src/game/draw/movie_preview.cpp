@@ -33,7 +33,7 @@ static void play(const MovieRow& row) {
         s_state = Opening;
         Movie_OpenBigfileEntry(row.film, row.frameLimit);
     }
-    // at 60 frames a second each picture of a movie is shown twice, since movies have at most 30 a second
+    // at 60 frames a second each picture of a movie is shown twice, since movies are played at 30
     const bool isShownAgain = fps60Mode && (Game().frameCount & 1);
     if (!isShownAgain && Movie_DecodeToTexture()) s_state = Playing;
 }

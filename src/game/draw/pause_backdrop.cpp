@@ -12,7 +12,7 @@
 using namespace ids;
 
 namespace {
-constexpr int BlockX = 512, BlockWidth = 64, BlockHeight = 256, TakenWords = 51200 / 4;  // where pause_picture.cpp, with the same values, puts the picture
+constexpr int BlockX = 512, BlockWidth = 64, BlockHeight = 256, TakenWords = 51200 / 4;  // the same values as in pause_picture.cpp, which stores the picture
 constexpr int Columns = 4, Rows = 14, CellWidth = 128, CellHeight = 16, CellsOfPage = 2;
 constexpr u16 FirstPage = 8, Palette = 0x3FE0;
 constexpr u32 FullScreenEntry = 4, QuadWords = 10, TexturedQuad = 0x2C808080;

@@ -1,4 +1,4 @@
-// Draws the background of the pause menu: the last picture before the pause, in grey.
+// Draws the background of the pause menu: a grey picture of the scene at the moment of the pause.
 #pragma once
 
 struct GameState;

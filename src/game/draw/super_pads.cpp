@@ -8,7 +8,7 @@
 namespace {
 constexpr u16 Cyan = 0x8000;  // mark in a texture's palette word: the renderer draws the texture in cyan
 
-// Returns the same records for writing; null: they lie outside the level, and must not be changed.
+// Returns the same records for writing; null if they don't lie in the level.
 TextureLayout* ownRecords(const LevelHeader& level, const TextureLayout* records, std::size_t count) {
     return records ? static_cast<TextureLayout*>(Level_Pointer(&level, PsxSpace_ToConsole(records), count * sizeof *records)) : nullptr;
 }
@@ -20,7 +20,7 @@ void recolour(const LevelHeader& level, const TextureLayout* texture) {
     TextureLayout* const cells = ownRecords(level, Texture_Cells(records), 1);
     for (int i = 0; i < (cells ? Records - 1 : Records); ++i) records[i].palette |= Cyan;
     if (!cells) return;
-    const u16 palette = cells->palette;  // the number of cells isn't known, but all cells of a texture share its palette
+    const u16 palette = cells->palette;  // the number of cells isn't known, but all cells of a texture have the same palette
     for (int i = 0; i < MostCells && !(palette & Cyan) && ownRecords(level, cells + i, 1) && cells[i].palette == palette; ++i) cells[i].palette |= Cyan;
 }
 }  // namespace

@@ -93,7 +93,7 @@ struct ViewBlock {
 ViewBlock blocks[Views][4], allViews;
 constexpr int LeafLinks = 2;  // index of the list with LeafLink records among a view's four lists; the other three hold bits
 
-// returns the address of `size` zeroed bytes; the memory is kept from level to level, and replaced if it is too small
+// returns the address of `size` zeroed bytes, or 0; the memory is kept from level to level, and replaced if it is too small
 u32 giveBlock(ViewBlock& block, u32 size) {
     if (block.size < size) {
         if (block.data) PsxSpace_Free(block.data);

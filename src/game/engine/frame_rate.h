@@ -1,4 +1,4 @@
-// The game runs at 30 or 60 frames a second. Durations and speeds in the code are those for 30, and these functions convert them.
+// The game runs at 30 or 60 frames a second. These functions convert numbers of frames, and steps in a frame, that are given for 30.
 #pragma once
 #include "game/engine/fixed_math.h"
 

@@ -58,8 +58,8 @@ u64 levelObjects(GameState& game, u64 instanceSize) {
     return game.level->instanceCount;
 }
 
-// How many threads, instances, and small and medium blocks for the threads' data a level may have. These four pools run out first, so they get up to
-// `MaxFactor` times their usual sizes. If the space in front of the level memory is large enough, they lie there in this order.
+// How many threads, instances, and small and medium blocks for the threads' data a level may have. If the space in front of the level memory is large enough,
+// the four pools lie there in this order.
 struct SpawnLayout {
     u64 threads, instances, smallStacks, mediumStacks, instanceSize;
 

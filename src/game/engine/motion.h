@@ -3,7 +3,7 @@
 #include "game/engine/formats/level_format.h"
 
 struct AimMotion {
-    LVec3 distance;  // from the position to the target, when last aimed
+    LVec3 distance;  // from the position to the point at which the camera was aimed last
 };
 struct OrbitMotion {
     i16 angle, speed;  // speed: change of `angle` in 1/30 s

@@ -1,4 +1,4 @@
-// The data of menus, races, hubs and scenes, the four kinds of level that have some of their own. A kind's data are reset when the game changes to that kind.
+// Data of the four kinds of level: menus, races, hubs and scenes. A kind's data are reset when the game changes to that kind.
 #pragma once
 #include "core/types.h"
 

@@ -1,5 +1,4 @@
-// The motors of the pads: rumble, and the pull of steering wheels. Requests for computer-driven karts are ignored, and so is rumble for pads that nobody has
-// touched for 30 seconds.
+// The motors of the pads: rumble, and the pull of steering wheels. Some requests are ignored, for example those for computer-driven karts.
 #pragma once
 #include "core/types.h"
 

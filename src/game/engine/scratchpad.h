@@ -13,7 +13,7 @@ inline constexpr i32 NearestPart = 16;
 
 struct ProjVertex {
     SVec3 position;
-    u16 attribute;  // first LevelVertex::attribute, later the texture coordinate: u in the low byte, v in the high one
+    u16 attribute;  // first a value of the LevelVertex, later the texture coordinate: u in the low byte, v in the high one
     u8 colour[4];
     u32 screen;  // y in the high half, x in the low one
     u16 depth;

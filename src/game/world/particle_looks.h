@@ -1,4 +1,4 @@
-// Short notation for particle descriptions. The game's smoke icons are 16 pixels wide: size 4096 gives 16 world units, size 0x4000 the size of a kart.
+// Short notation for particle descriptions. At size 4096 a pixel of the particle's icon is as large as a world unit.
 #pragma once
 #include "game/engine/particle.h"
 

@@ -116,7 +116,7 @@ void remove(const TrackListEntry& track) {
     std::vector<std::string> pins;
     for (const TrackListEntry& other : TrackLibrary_List().entries)
         if (isVersionOf(other, track) && other.id != track.id) pins.push_back(other.id);
-    pins.push_back(track.id);  // last, so the track stays installed if an older version can't be removed
+    pins.push_back(track.id);  // last, so the track stays installed if another version can't be removed
     Mods_Tell("Removing...");
     s.removal.start([pins, name = nameOf(track), assets = Assets_GetDir()]() -> Removal {
         std::string error;

@@ -11,7 +11,7 @@ bool isLoaded();   // true: both lists have been read
 u32 generation();  // a number that changes with the lists, so that a tab knows when to show them anew
 const std::vector<InstalledRacer>& racers();
 std::vector<RefusedFile> refused();    // files in the folders for tracks and racers that the game can't use
-std::vector<TrackListEntry> tracks();  // until the first scan ends, the entries only have names, and neither `installed` nor `failed` is set
+std::vector<TrackListEntry> tracks();  // until the first scan ends, the entries lack most details, and neither `installed` nor `failed` is set
 
 enum class Presence { None, Older, Same };
 Presence presenceOf(const CustomDedavRevision& track, const TrackCatalogue& catalogue);

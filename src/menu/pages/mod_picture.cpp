@@ -63,7 +63,7 @@ void collectFetched() {
     }
 }
 
-// A picture is only fetched when the player has looked at its mod for some frames, so that scrolling fetches nothing.
+// True if the picture should be fetched now. Nothing is fetched for a mod that the player only scrolls past.
 bool isWorthFetching(const std::string& key) {
     if (s_wanted.isFetching || key == s_picture.failed) return false;
     if (s_wanted.key != key) s_wanted = {key};

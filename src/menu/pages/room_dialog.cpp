@@ -57,11 +57,10 @@ SaveRoomRecord room() {
 // True in a pause, where the dialog is always about the room that is being played.
 bool isPlayed() { return s_dialog.isReconnect && (Game().gameMode & ids::GameMode::Paused); }
 
-// True if connecting only renews the line, so that the seed stays loaded even if the server refuses the slot. This also holds for a line that seems to work,
-// since a dead line may go unnoticed for half a minute.
+// True if connecting only renews the line, so that the seed stays loaded even if the server refuses the slot.
 bool comesBack() { return isPlayed() && ContentPlan_IsSeedLoaded() && ApSession_GetConnectionStatus() != ApStatus::None && !ApSession_IsOtherSeedThere(); }
 
-// True if the room has another seed than the paused game, and the player hasn't accepted that seed yet. The old seed stays loaded until then.
+// If the room has another seed than the paused game, lets the dialog ask about that seed and returns true. False once the player has accepted the seed.
 bool asksForSeed() {
     if (!isPlayed() || !ApSession_IsOtherSeedThere() || s_dialog.takesSeed) return false;
     s_dialog.change = RoomChange::Seed;

@@ -68,7 +68,7 @@ Page settings(const char* title, std::span<const Line> lines) {
 bool isRoomNamed() { return g_settings.serverUri[0] && g_settings.slot[0]; }
 void connect() { ApSession_Reconnect(g_settings.serverUri, g_settings.slot, g_settings.password); }
 
-// Joins the room when the player goes on, so that the last page can say whether this worked.
+// Joins the room that the player has named, unless the program has joined it or is connecting.
 void connectUnlessTried() {
     const ApStatus status = ApSession_GetConnectionStatus();
     if (isRoomNamed() && status != ApStatus::Connecting && status != ApStatus::Connected) connect();

@@ -8,7 +8,8 @@ inline constexpr int LongestHint = 300;  // most characters of a hint that conta
 
 void SoloPages_Open(PageMaker page, i32 row = 0);  // like Page_Open; the page also imports a room or YAML file that is dropped on the window
 
-// Shows a page while a job runs. started: result of the function that started the job. A failed job shows a message, and whenDone isn't called.
+// Shows a page while a job runs, then calls whenDone. If the job fails or is cancelled, whenDone isn't called. started: result of the function that started the
+// job.
 void SoloPages_Await(bool started, std::function<void()> whenDone);
 void SoloPages_AwaitInbox(std::function<void()> whenInstalled);  // shows a page while the tracks in the inbox are installed
 void SoloPages_AwaitYaml(bool started);                          // shows a page while a job saves a YAML file, then the file's path

@@ -108,7 +108,7 @@ void frame(GameMenu*) {
 }
 }  // namespace
 
-// Installs the tracks in the inbox, since the room may need them. True while that lasts: the prompt waits until then.
+// Installs the tracks in the inbox, since the room may need them. True until that is done.
 static bool isInstallingInbox(u64 room) {
     const bool isNew = std::exchange(s.lookedFor, room) != room, wasInstalling = std::exchange(s.isInstalling, TrackLibrary_InstallInbox(isNew));
     if (wasInstalling && !s.isInstalling) NeededTracks_Check();

@@ -345,7 +345,7 @@ void draw() {
     }
 }
 
-// In the garage the chosen racer's motor is heard, and those of the neighbours from the sides. Only the first eight racers are heard.
+// In the garage the motor of the racer under the cursor is heard, and those of the neighbours from the sides. Only the first eight racers are heard.
 void hearGarage() {
     constexpr i32 Places = 8;
     const i32 entry = state().players[0].entry, character = entry >= 0 ? roster().entries[entry].character : Places;
@@ -397,7 +397,7 @@ void CharSelect_Enter() {
 
 ModelRecord* CharSelect_LoadBossModel(i32 character) {
     constexpr u32 Room = 48 * 1024;
-    static Ptr<ModelRecord> model;  // read at the first call and never freed; null if that failed
+    static Ptr<ModelRecord> model;  // read when first needed; null if that failed
     static bool wanted;
     if (character != num(CharacterId::Zyrox)) return nullptr;
     if (wanted) return model;

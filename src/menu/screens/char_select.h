@@ -5,4 +5,4 @@
 struct ModelRecord;
 
 void CharSelect_Enter();
-ModelRecord* CharSelect_LoadBossModel(i32 character);  // the final boss's model from its own file; null for any other racer, and if the file can't be used
+ModelRecord* CharSelect_LoadBossModel(i32 character);  // the final boss's model; null for any other racer, and if it can't be loaded

@@ -20,7 +20,7 @@ using namespace ids;
 
 static constexpr auto Kinds = Table_Of<const char*>({"", "arcade", "time trial", "relic race"});
 
-// Time crates for a relic race, if the program brings no places for them on this track: evenly along the track, worth one, two and three seconds in turn.
+// Time crates for a relic race: evenly along the track, worth one, two and three seconds in turn.
 static TrackFill timeCratesFor(const VerifiedPackage& package) {
     constexpr int Crates = 12;
     TrackFill fill;

@@ -3,5 +3,5 @@
 #include "core/types.h"
 
 void Garage_Frame();                        // call once a frame in the garage; opens the choice of the racer as soon as the garage is visible
-void Garage_AfterCharacters(bool forward);  // call when the character select has closed; forward: the player types a name next, otherwise the main menu loads
+void Garage_AfterCharacters(bool forward);  // forward: the player types a name next; otherwise the main menu loads
 void Garage_StoreNewAdventure(i32 hub);     // makes a new adventure with the typed name the running one, and saves it; hub: level in which it begins

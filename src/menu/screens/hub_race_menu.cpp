@@ -30,7 +30,7 @@ bool isOpen(i32 destination, HubRace race) {
     return std::ranges::count(choices.races, race);
 }
 
-void drawName(const GameMenu& menu, const SeedPad& pad) {  // the name of a custom track, above the menu, since a menu's title can only be a text of the game
+void drawName(const GameMenu& menu, const SeedPad& pad) {  // the pad's name, above a menu without a title
     constexpr i32 Above = 30, Width = 480;
     i16 height = 0;
     GameMenu_MeasureHeight(&menu, height, false);

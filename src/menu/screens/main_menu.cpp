@@ -162,7 +162,7 @@ void openMods(GameMenu*) { ModsPage_OpenAlone(MainMenu_Open); }
 void openSolo(GameMenu*) { SoloMenu_Open(MainMenu_Open); }
 void openRecords(GameMenu*) { RecordsMenu_Enter(); }
 void openScrapbook(GameMenu*) {
-    MainMenu_SetMode(0);  // ends the mode of an earlier adventure, since the scrapbook's film would then lead to a hub and not back to this menu
+    MainMenu_SetMode(0);  // ends the mode of an earlier adventure, in which the scrapbook's film would lead to a hub
     Globals().mainMenuScreen = MenuPage::Main;
     ApLevel_RequestLoad(Level::Scrapbook);
 }
@@ -265,7 +265,7 @@ void MainMenu_StartRace(i32 level) {
     game.chosenLevel = i16(level);
     game.lapCount = lapsOf(game);
     if (game.gameMode & GameMode::TimeTrial) {
-        g.characterIds[2] = num(CharacterId::Tickard);  // drivers of the two ghosts that the game has for each track: Tickard, and Zyrox once Tickard is beaten
+        g.characterIds[2] = num(CharacterId::Tickard);  // racers of the first and the second ghost that come with the game
         g.characterIds[3] = num(CharacterId::Zyrox);
         Ghost_PrepareBuffer();
     }

@@ -5,7 +5,7 @@
 
 void MainMenu_Open();                                         // opens the page that GameGlobals::mainMenuScreen names; after an adventure always the first page
 void MainMenu_SetMode(u32 mode);                              // mode: bits of GameMode, which replace those of the last choice
-bool MainMenu_IsResting();                                    // true: no menu below the first one and no full screen is open, so the demo may start
+bool MainMenu_IsResting();                                    // true: no menu below the first one and no full screen is open
 void MainMenu_OpenScreen(MenuEvent frame, const char* name);  // frame: draws the screen and reads the buttons; name: a literal, for pad scripts
 void MainMenu_AfterCharacters(bool forward);                  // opens what follows the character select; forward false: the player has gone back
 void MainMenu_StartRace(i32 level);

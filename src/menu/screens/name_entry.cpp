@@ -94,8 +94,7 @@ struct FreshKeys {
     bool enter, escape;
 };
 
-// Buttons, Enter and Escape do nothing until their release if they were held when the screen opened, or are pressed with Alt, which is for the window
-// (Alt+Enter).
+// Ignores Enter, Escape and the buttons in `Watched` until they are released, if they were held when the screen opened or are pressed with Alt.
 FreshKeys updateHeld(u32& tapped) {
     GameGlobals& g = Globals();
     const u32 held = g.controllers->all.held & Watched;
@@ -121,7 +120,7 @@ i32 positionOf(int key) {  // key: scancode. Returns the letter's index in `Keys
     return key == SDL_SCANCODE_BACKSPACE ? DeleteKey : -1;
 }
 
-// Types all keys that were pressed since the last frame, so that fast typing loses no letter.
+// Types the keys that were pressed since the last frame, so that fast typing loses no letter.
 bool typeKeys() {
     bool typed = false;
     while (const int key = Input_TakeTypedKey()) {

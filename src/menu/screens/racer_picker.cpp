@@ -35,7 +35,7 @@ constexpr i32 Columns = 8, Middle = 256;
 
 struct {
     i32 character;  // the marked racer
-    i32 chain;      // CapabilityChain whose rank is being changed, -1 none
+    i32 chain;      // the marked row (CapabilityChain) while `isEditing`, -1 none
     bool isEditing;
     GaugeState gauges;
     u32 told;  // bit set of racers whose missing portrait was logged

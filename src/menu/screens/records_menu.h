@@ -1,4 +1,4 @@
-// The screen with the best times of every track.
+// The screen with the best times on the game's own tracks.
 #pragma once
 
 void RecordsMenu_Enter();

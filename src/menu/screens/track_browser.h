@@ -5,5 +5,5 @@
 void TrackBrowser_Enter();               // call when the track selection opens; looks for newly installed tracks
 bool TrackBrowser_IsShown();             // true on a page of installed tracks
 bool TrackBrowser_Steer(u32 tapped);     // false: the track selection handles the buttons itself
-void TrackBrowser_Draw(i32 offset);      // draws the whole page of installed tracks; offset: shift while the screen slides in or out
+void TrackBrowser_Draw(i32 offset);      // draws a page of installed tracks; offset: shift while the screen slides in or out
 void TrackBrowser_DrawHead(i32 offset);  // draws the line with the page's number, which the game's own list has, too

@@ -1,4 +1,4 @@
-// The list on the left of the track selection, for the game's own tracks and for installed ones, and the box beside the list.
+// The list of the track selection, for the game's own tracks and for installed ones, and the box beside the list.
 #pragma once
 #include "core/types.h"
 

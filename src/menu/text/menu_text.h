@@ -13,7 +13,7 @@ struct LineRule {
 };
 std::size_t Line_Length(std::string_view text, const LineRule& rule);  // length of the first line in characters; a line feed ends a line, too
 
-// Draws a hint at the foot of the screen, above the buttons. A line feed separates its two lines. If one is too long, the whole text is wrapped anew.
+// Menu_DrawHint draws a hint of one or two lines, separated by a line feed. If one is too long, the whole text is wrapped anew.
 inline constexpr i32 HintWidth = 464;
 inline constexpr i32 HintTop = 174, HintStep = 10;  // HintTop: upper line; a single line is drawn one step below
 void Menu_DrawHint(const std::string& text, u32* ot, i32 top = HintTop);

@@ -1,5 +1,4 @@
-// Help texts of two lines for the foot of the screen. Most settings have theirs in the table of settings. Here are those for special states of a setting and
-// for rows that are no settings.
+// Help texts that aren't in the table of settings, for example for special states of a setting.
 #include "menu/text/option_text.h"
 
 #include <algorithm>

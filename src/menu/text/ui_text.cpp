@@ -46,7 +46,7 @@ struct Scroll {
 };
 Scroll s_scrolls[ScrollSlot::None];
 
-// Milliseconds for which the element has scrolled. The count restarts after a frame without the element, and with another text, width or number of players.
+// Milliseconds for which the element has been shown unchanged.
 i32 elapsedFor(i32 slot, std::string_view text, i32 width) {
     constexpr i32 MostVsyncs = 4, MostMs = 64, VsyncsPerSecond = 60;
     if (slot < 0 || slot >= ScrollSlot::None) return 0;

@@ -1,4 +1,4 @@
-// The page of a hub: its map with every pad and the garage, and details of the chosen place.
+// The page of a hub: its map with the pads and the garage, and details of the chosen place.
 #include "ap/content/hub_picture.h"
 #include "ap/runtime/hub_names.h"
 #include "core/settings.h"

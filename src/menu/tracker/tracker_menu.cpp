@@ -33,7 +33,7 @@ bool s_isOpen, s_hasStarted;
 u64 s_seed;  // ContentPlan_GetBindingGeneration of the seed that is shown; 0: the tracker has just opened
 void (*s_whenLeft)();
 
-struct Drawn {  // a page is only drawn again if one of these has changed
+struct Drawn {  // the page is drawn anew when one of these has changed
     TrackerCursor cursor;
     u64 texts;
     bool isConnected;

@@ -22,8 +22,8 @@ void Tracker_DrawHubMapPage(const TrackerCursor& cursor);
 void Tracker_DrawRacersPage();
 void Tracker_DrawItemsPage();
 void Tracker_DrawShop(const TrackerCursor& cursor);
-void StagePad_DrawPanel(const TrackerCursor& cursor);  // row 0 shows sums for each kind of check, each other row shows one check
-i32 StagePad_FirstRow(const TrackerPlace& place);      // row where the cursor starts: 1 if the place has checks, but none that row 0 counts; otherwise 0
+void StagePad_DrawPanel(const TrackerCursor& cursor);  // row 0: sums for some kinds of checks; other rows: a list of checks
+i32 StagePad_FirstRow(const TrackerPlace& place);      // 1 if the place has checks, but row 0 has none to count; otherwise 0
 i32 StagePad_TrackCount(const TrackerPlace& place);
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg);
 

@@ -70,7 +70,7 @@ bool Paths_SetFolderTrimmed(std::string_view folder) {
     return true;
 }
 
-static bool hasBeenPlayed(const std::string& folder) {  // true if the program may have been started here before: every start leaves an assets folder
+static bool hasBeenPlayed(const std::string& folder) {  // true if the program has probably been started here before
     const char* const names[] = {"assets", DiscPath_Shown, DiscPath_Named};
     return std::ranges::any_of(names, [&](const char* name) { return Plat_Stat(Path_Join(folder, name)).kind != PlatKind::Missing; });
 }
@@ -206,7 +206,7 @@ static void printWhatIsNeeded() {
     NativeLog_PrintError("[VEK Native]   For complete audio/video: %s, %s, plus XA files referenced by %s\n", Video, StreamList, StreamList);
 }
 
-// Warns if the disc image was cut off: its folders still name all files, but some files reach beyond the image's end.
+// Warns if the disc image was cut off: a file that the game has looked up reaches beyond the image's end.
 static void tellIfCut() {
     const DiscImage& disc = Disc_Current();
     for (const auto& [name, file] : disc.known->places)

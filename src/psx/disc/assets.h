@@ -24,9 +24,9 @@ bool Assets_Require(std::string_view name);             // like Assets_Exists, b
 
 std::FILE* Assets_Open(std::string_view name);  // opens a loose file for reading, never one on the disc
 std::FILE* Assets_OpenBigfile();
-std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name);  // loose files only; none if the file is missing, empty or too large
+std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name);  // loose files only; none if the file is empty or can't be read
 std::optional<std::vector<u8>> Assets_ReadSmall(std::string_view name);  // only for small files, loose or on the disc: those from the disc stay in memory
 
-bool Assets_HasExtractedMedia();   // true: archive, sounds, video and list of streams are all there as loose files, so no disc image is needed
+bool Assets_HasExtractedMedia();   // true: archive, sounds, video and list of streams are all there as loose files
 bool Assets_CheckMedia();          // true: the game can start; otherwise logs which files it needs
 std::string Assets_FindDamaged();  // call after Assets_CheckMedia has failed: the damaged file or disc image; empty if files are missing

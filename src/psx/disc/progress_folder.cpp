@@ -8,7 +8,7 @@
 
 static constexpr const char* Apart = "test-disc";
 
-// Others may have sent a link with the test disc's name to the player's own disc, or the test disc itself beside the loose files from which the game plays.
+// True if the game plays from the test disc that `run` makes, and not from loose files.
 static bool isTestDisc() {
     const DiscImage& disc = Disc_Current();
     return disc.isTestDisc && std::filesystem::path(disc.path).filename() == "testdisc.bin" && !File_IsRegular(Assets_JoinPath("BIGFILE.BIG"));

@@ -1,5 +1,5 @@
-// Folders for the player's progress: saved games and their backups, best times, ghosts, recorded races, driven laps. The test disc that `run` makes has other
-// tracks, so progress on that disc has a folder of its own. Solo rooms, custom tracks, and the best times and ghosts on custom tracks are shared.
+// Folders for the player's progress, for example saved games and ghosts. The test disc that `run` makes has other tracks, so progress on that disc has a folder
+// of its own.
 #pragma once
 #include <string>
 

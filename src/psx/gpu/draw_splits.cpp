@@ -25,7 +25,7 @@ struct {
     u32 vramSubstitute;
 } s_sources;
 
-bool s_drawAreaStored;  // true: what has been drawn is also in video memory, so the next primitives that use the draw area as a texture need no new copy
+bool s_drawAreaStored;  // true: the draw area was copied to video memory, and the next primitives that use it as a texture need no new copy
 
 // Counts batches that were drawn in parts, since they had too many splits for the table.
 // splits, parts: drawn so far of the current batch. batches: number since the last report.

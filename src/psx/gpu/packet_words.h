@@ -1,4 +1,4 @@
-// Functions that decode the commands of the console's GPU, one for each kind of command. They add what is to be drawn to the batch (DrawBatch).
+// Functions that decode the commands of the console's GPU, and add what is to be drawn to the batch (DrawBatch).
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,5 @@
-// Matrix maths in double precision, for screen positions with fractions (PgeoMode). The units are those of the game: 4096 = 1.0, and 4096 = a full turn.
+// Matrix maths in double precision, for screen positions with fractions (PgeoMode). Angles and most matrices have the game's units: 4096 is a full turn, and
+// 1.0.
 #pragma once
 #include "psx/gte/gte.h"
 

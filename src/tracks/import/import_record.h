@@ -3,14 +3,14 @@
 #include "tracks/import/scan_report.h"
 
 struct ImportRecordEntry {
-    std::string sha256;  // empty before the first installation; until then name and size identify the patch
+    std::string sha256;  // empty if no installation was tried yet: then name and size identify the patch
     std::string file;
     u64 bytes = 0;
-    // `ScanCandidate::slot` of each track that can be installed. None before the first installation, or if the stored list is invalid.
+    // `ScanCandidate::slot` of each track that can be installed; none: not known
     std::optional<std::set<i32>> offeredSlots = {};
     i32 offered = 0;            // number of tracks that can be installed; also known if the list `offeredSlots` is invalid
     std::set<i32> tracks = {};  // `ScanCandidate::slot` of all tracks that were ever installed
-    std::string failed = {};    // why the last attempt failed; empty if it worked
+    std::string failed = {};    // why the last attempt failed; otherwise empty
 };
 using ImportRecord = std::vector<ImportRecordEntry>;  // in the order of the patches' first attempts
 

@@ -20,7 +20,7 @@ void LevelFinder::refuse(const CutLevel& place, const std::string& message) {
     refusals.push_back(ScanCandidate_MakeRefusal(i32(place.archiveIndex), labelOf(place), message));
 }
 
-// Many files begin like a level. Only a compact pointer map proves that a file is a level, so other files without textures aren't reported.
+// Adds a row for a level without textures, but only if the level had a compact pointer map. Many files that are no levels look like one with a plain map.
 void LevelFinder::refuseWithoutTextures(const CutLevel& place) {
     if (place.originalLevSha256.empty()) return;
     refuse(place, "No valid preceding texture file");

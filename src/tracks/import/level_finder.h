@@ -1,5 +1,5 @@
-// Finds the levels among the files that a disc patch changed, and the textures of each level. They are in the file before the level or, in some patches, in the
-// file behind it.
+// Finds the levels among the files that a disc patch changed, and the textures of each level. The textures are in the file before the level or, in some
+// patches, in the file behind it.
 #pragma once
 #include "tracks/import/archive_pieces.h"
 #include "tracks/import/level_cutter.h"

@@ -5,8 +5,8 @@
 
 #include <cstring>
 
-// For the word before the pointer map, which is the map's size if the map is plain: bits that are 0 in a plain map, the lowest value of all other kinds, and
-// the lowest value of a compact map.
+// Values of the word before the pointer map. `Unaligned` and `NotPlain`: bits that are 0 for a plain map, whose size the word is. `FirstOther`: lowest value
+// for any other map. `CompactMap`: lowest value for a compact map.
 static constexpr u32 Unaligned = 3, NotPlain = 0xE0000000, FirstOther = 0x20000000, CompactMap = 0x80000000;
 
 u32 Lev_WordAt(Bytes file, u64 at) {

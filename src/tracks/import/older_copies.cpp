@@ -17,7 +17,7 @@ static bool isMadeUp(const std::string& title, const std::string& patchStem, i32
     return title == "Imported track" + ending || title == patchStem + ending || title == Text_CutTo(patchStem, MostCharacters) + ending;
 }
 
-// what an import has noted about the package's source: patch, level and track key; null if this file is missing or damaged
+// returns the package's xdelta-source.json, in which the import has noted patch, level and track key; null if the file is missing or damaged
 static Json readSource(const std::string& store, const std::string& pin) {
     constexpr u64 MostBytes = 1 << 20;
     const auto text = Refusal_Catch(nullptr, [&] { return PackageFile_ReadBounded(store, pin + "/metadata/xdelta-source.json", MostBytes); });

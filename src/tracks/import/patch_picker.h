@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-// Nothing: the player has picked no file. NoDialog: the dialog couldn't be shown. Picked, Nothing and NoDialog are returned only once.
+// Nothing: no file was picked, or its path is too long. NoDialog: the dialog couldn't be shown. Picked, Nothing and NoDialog are returned only once.
 enum class PatchPick { Idle, Waiting, Picked, Nothing, NoDialog };
 void PatchPicker_Start();
 PatchPick PatchPicker_Poll(std::string& path);

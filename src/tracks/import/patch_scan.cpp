@@ -15,7 +15,7 @@
 namespace fs = std::filesystem;
 
 static constexpr i32 DigestsDone = 5, PassesDone = 92, RowsDone = 100;
-// each pass over the patch raises the progress from DigestsDone by this many percent; a second pass begins at DigestsDone, too
+// each pass over the patch raises the progress from DigestsDone by this many percent; later passes begin at DigestsDone, too
 static constexpr i32 PassSpan = 85;
 static constexpr int MostPasses = 3;
 
@@ -116,7 +116,7 @@ std::optional<PackDescriptor> PatchScan::readDescriptorFile() {
     }
 }
 
-// Warns about track numbers in the descriptor that no level in the report has, since the settings under such a number aren't used.
+// Warns about settings in the descriptor whose track number isn't in the report. Does nothing if no track of the patch can be installed.
 void PatchScan::noteUnused(const PackDescriptor& pack) {
     std::string offered;
     for (const i32 slot : ScanReport_OfferedSlots(m_report)) offered += (offered.empty() ? "" : ", ") + std::to_string(slot);

@@ -1,4 +1,4 @@
-// Reads the game's archive from the stream of a patched disc, and keeps the entries that differ from the player's disc.
+// Reads the game's archive from the stream of a patched disc, and finds the entries that differ from the player's disc.
 #pragma once
 #include "tracks/import/disc_layout.h"
 #include "tracks/import/import_scratch.h"
@@ -28,7 +28,7 @@ struct CapturedEntry {  // an entry of the archive that the patch changed
 class PatchedArchive {
 public:
     explicit PatchedArchive(StreamPass& pass) : m_pass(pass) {}
-    void place(DiscExtent file);            // tells where the archive lies on the disc; only the first call counts
+    void place(DiscExtent file);            // notes where the archive lies on the disc; only the first call counts
     void useTable(std::vector<u8> table);   // table: the archive's whole list of entries, read in this pass or an earlier one
     void take(u32 sector, const u8* data);  // takes the data of the archive's next sector; `sector` counts from the disc's start
     void finish();

@@ -1,4 +1,5 @@
-// All files of a patched disc except the game's archive. Finds out which files the patch changed, and keeps up to eight changed files that begin like a level.
+// The files of a patched disc. Finds out which files the patch changed, and keeps up to eight changed files that begin like a level. The game's archive is
+// listed, but not compared.
 #pragma once
 #include "tracks/import/patched_archive.h"
 

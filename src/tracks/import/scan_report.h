@@ -1,4 +1,4 @@
-// What the scan of a disc patch has found: a row for each track that can be installed, for each that can't, and for other changes of the patch.
+// What the scan of a disc patch has found: rows for tracks that can be installed, for levels that can't, and for other changes of the patch.
 #pragma once
 #include "tracks/import/pack_descriptor.h"
 #include "tracks/store/verified_package.h"

@@ -13,7 +13,7 @@ struct InstallOutcome {
     std::vector<std::size_t> installed;  // indexes of the installed candidates in the report
     std::vector<ReplacedCopy> replaced;
     int keptCopies = 0;   // older copies that stay, since a room may need them
-    std::string failure;  // empty if all went well; tracks that were installed before the failure stay
+    std::string failure;  // reason for a failure, otherwise empty; tracks that were installed before the failure stay
     std::vector<ImportedTrackNews> news;
     std::string note;
 };

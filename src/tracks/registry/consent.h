@@ -18,7 +18,8 @@ std::string Consent_StatusText();  // the reason why a download isn't allowed, a
 bool Consent_StartInFolder(const std::string& folder);
 ListStatus Consent_GetState();
 void Consent_AwaitCheck();  // waits up to two minutes for a fetch that runs; only for jobs
-// call regularly on the game's thread while a seed is played; isForced: fetches the list again if a track is missing
+// Fetches the list if a track of the seed is missing and the list wasn't fetched yet. Call regularly on the game's thread while a seed is played. isForced:
+// fetches the list even if that was done before.
 void CustomTracks_CheckSeedPermissions(bool isForced);
 void Consent_Forget();  // for tests only
 

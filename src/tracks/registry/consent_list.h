@@ -14,6 +14,6 @@ struct ConsentList {
 };
 std::shared_ptr<const ConsentList> ConsentList_Parse(Bytes text);  // throws if the text can't be used
 
-// The answer for one track: its own entry in the list counts first, then the answers of its authors. Without a list nothing is allowed. creditNames: names in
-// the track's credits.
+// The answer for one track. Its own entry in the list counts first, then the answers of its authors and of the track service. Without a list nothing is
+// allowed. creditNames: names in the track's credits.
 ConsentDecision ConsentList_Decide(const ConsentList* list, const ConsentQuery& query, const std::vector<std::string>& creditNames);

@@ -12,10 +12,10 @@ enum class ListSource { None, Fetched, Cached };
 struct ListStatus {
     ListState state = ListState::NotStarted;
     ListSource source = ListSource::None;
-    std::string text;  // why the last fetch failed; empty if it worked or is still running
+    std::string text;  // why the last fetch failed; otherwise empty
 };
 
-// the saved copy of a list; empty if there is none, if it has more than `limit` bytes, or if `path` is empty
+// the saved copy of a list; empty if there is no readable file of at most `limit` bytes
 std::vector<u8> ListCache_Read(const std::string& path, std::size_t limit);
 // cached: the file's present content; the file is only written if `fetched` differs from it
 bool ListCache_Save(const std::string& path, Bytes fetched, const std::vector<u8>& cached);
@@ -85,7 +85,7 @@ private:
     Held m_list;
 };
 
-// Has the list fetched for each seed with a missing track, unless this program has already fetched the list, and logs the result.
+// Starts a fetch of the list when a seed lacks a track, unless the list was already fetched, and logs the result.
 class SeedListCheck {
 public:
     struct Texts {

@@ -10,7 +10,7 @@ struct InstalledRacer : RacerManifest {
     std::string manifestSha256;
     std::string pathOf(const RacerFile& file) const { return file.bytes ? path + "/" + file.name : ""; }
 };
-// Returns up to `most` racers that can race, sorted by name. `refused` gets every file or folder that can't be used, with the reason and a cure.
+// Returns up to `most` racers that can race, sorted by name. `refused` gets files and folders with a fault, each with the reason and a cure.
 std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedFile>* refused = nullptr);
 
 struct RacerDownload {

@@ -14,7 +14,8 @@ bool TrackRegistry_StartCheck(const std::string& cachePath);
 void TrackRegistry_StartInFolder(const std::string& folder);  // fetches the registry, unless that was already tried
 // Only for jobs: fetches the registry unless that was already tried, and waits up to `most` until no fetch runs.
 void TrackRegistry_CheckAndWait(const std::string& cachePath, std::chrono::milliseconds most = std::chrono::minutes(5));
-// Call regularly while a seed is played, on the game's thread. isForced: fetches the registry again if a track is missing.
+// Fetches the registry if a track of the seed is missing and the registry wasn't fetched yet. Call regularly on the game's thread while a seed is played.
+// isForced: fetches the registry even if that was done before.
 void TrackRegistry_Refresh(bool isForced);
 
 // ---- which track a level is
@@ -32,7 +33,7 @@ struct DedavProvenance {
     std::string key, revision;
 };
 enum class Provenance { NoRegistry, Found, NotAtTheService, NotListed, OtherSizes };
-// Looks for the two files of a track at the track service, and fills `provenance` if the result is Found. A size of 0 is not compared.
+// Looks up in the registry where the track service has the two files of a track, and fills `provenance` if the result is Found. A size of 0 is not compared.
 Provenance TrackRegistry_FindDedavProvenance(std::string_view levSha256, u32 levBytes, std::string_view vrmSha256, u32 vrmBytes, DedavProvenance& provenance);
 
 struct RevisionSummary {

@@ -21,7 +21,7 @@ struct LevPayload {
 };
 
 LevPayload LevPointerMap_Parse(Bytes file);  // the result refers to the bytes of `file`; throws a Refusal if the file is damaged
-// Offset to which the pointer at `slot` leads; 0 for a null pointer. Throws if the map lacks the pointer or the target has fewer than `size` bytes.
+// Offset to which the pointer at `slot` leads; 0 for a null pointer. Throws if the pointer is wrong, or if the target has fewer than `size` bytes.
 u32 LevPointerMap_Resolve(const LevPayload& payload, u64 slot, u64 size);
 // Offset of the table with `count` entries to which the pointer at `slot` leads; 0 only if `count` is 0. Throws `refusal` if the pointer is wrong.
 u32 LevPointerMap_ResolveTable(const LevPayload& payload, u64 slot, u64 count, u64 entrySize, const char* refusal);

@@ -9,7 +9,7 @@ struct LevelPair {
     LevelReport report;
 };
 
-// `LevelPair_Acquire` only reads the files, and `LevelPair_Verify` checks what was read. If one of the first two functions fails, the pair is empty.
+// `LevelPair_Acquire` reads the files, and `LevelPair_Verify` checks what was read. If one of the first two functions fails, the pair is empty.
 bool LevelPair_Acquire(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error = nullptr);
 bool LevelPair_AcquireAndVerify(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error = nullptr);
 bool LevelPair_Verify(LevelPair& pair, std::string* error = nullptr);

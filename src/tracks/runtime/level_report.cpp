@@ -12,7 +12,7 @@
 #include <algorithm>
 
 static constexpr u32 MostQuads = 65536, MostCheckpoints = 255;
-// Size of the longest level file that can be raced: 3 MB of the level's memory stay free for drivers, objects and sounds.
+// Size of the longest level file that can be raced: 3 MB of the level's memory stay free for the race's other data.
 static constexpr u32 MostRacedBytes = MemPackSize - (3 << 20);
 static constexpr u32 GridSize = 8;
 static constexpr u8 NoCheckpoint = 255;
@@ -155,7 +155,7 @@ static const ModeRule s_modeRules[static_cast<int>(LevelMode::Count)] = {
      "recognized crystal structure not detected"},
 };
 
-// Makes the same check as the start of a race, so that both refuse the same levels.
+// Makes a check that the start of a race makes, too.
 static void passGate(Bytes file) {
     auto copy = LevelCopy_Make(file);
     Refuse_If(!copy, "invalid level data");

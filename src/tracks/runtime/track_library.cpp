@@ -28,7 +28,7 @@ void fail(const char* what, const std::string& why) {
     ApLog_Print("[Tracks] %s\n", s.status.c_str());
 }
 
-void refuse(const RefusedFile& file) {  // the status shows the first refused file, even if other packages are installed
+void refuse(const RefusedFile& file) {  // logs and notes the file; the status then shows the first refused file
     file.log();
     s.refused.push_back(file);
     s.status = s.refused.front().text();

@@ -14,5 +14,5 @@ struct RevisionInstalled {
 // only for jobs; throws if `revision` can't be installed, even if the companion was
 RevisionInstalled SourceRevision_InstallJob(const RevisionInstall& install);
 
-// Another revision of the same track, which its relic race needs. Null for most tracks, since their relic race uses the same revision as their other races.
+// Another revision of the same track, which its relic race needs. Null if there is none, as for most tracks.
 const CustomDedavRevision* TrackService_FindRelicCompanion(const TrackCatalogue& catalogue, const CustomDedavRevision& revision);

@@ -88,7 +88,8 @@ struct Music {
 };
 }  // namespace
 
-// Fetches the track's only current music. If the level and texture files have different versions, the music must have the level's version.
+// Fetches the track's current music, if there is exactly one. If the level and texture files have different versions, only music of the level's version counts.
+// The result is empty after any failure.
 static Music fetchMusic(const Json& record, const ServiceFile& lev, const ServiceFile& vrm, const ConsentQuery& consent) {
     if (lev.version.empty()) return {};
     try {

@@ -11,5 +11,5 @@ std::vector<std::string> TrackPage_PackageUuids(const CustomDedavRevision& track
 std::vector<u8> TrackService_DownloadRevisionFile(const CustomDedavRevision& revision, const DedavMediaFile& file, const ConsentQuery& consent);
 std::vector<u8> TrackService_DownloadSca(const DedavMediaFile& file, const ConsentQuery& consent);  // downloads a track's music; empty after any failure
 
-// Only for jobs. Fetches the catalogue's music for installed packages without music in their manifest. Returns how many of them have that music now.
+// Only for jobs. Fetches the catalogue's music for packages that came from the track service without music. Returns how many of them have that music now.
 int TrackService_RepairMusic(const std::string& assets, const TrackCatalogue& catalogue, const std::string& registryCachePath);

@@ -98,7 +98,7 @@ int TrackService_GetBusyWait(std::string& text) {
 static std::atomic<u64> s_receivedBytes;
 u64 TrackService_GetReceivedBytes() { return s_receivedBytes; }
 
-// While the list of permissions is being fetched, nothing is allowed, so a running download waits for the new list.
+// True if the download needs no permission, or has one. Waits while the list of permissions is being fetched.
 static bool isAllowed(const ConsentQuery* consent, std::string& error) {
     if (!consent) return true;
     do {

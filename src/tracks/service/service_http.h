@@ -1,6 +1,5 @@
-// All downloads for tracks and racers use these functions. Only two hosts are allowed, each file has a largest size, and a busy service is asked again later.
-// Failures throw a Refusal with a sentence for the player. The functions wait for the answer, so call them in a job (core/job.h); they end when the job has to
-// stop.
+// Downloads for tracks and racers, from two allowed hosts. Each file has a largest size, and a busy service is asked again later. Failures throw a Refusal with
+// a sentence for the player. A download waits for the answer, so call these functions in a job (core/job.h). The download ends when the job has to stop.
 #pragma once
 #include "tracks/registry/consent.h"
 #include <string_view>

@@ -1,5 +1,5 @@
-// Downloads as background jobs, one of each kind at a time. A start returns false if the arguments are invalid, or if the last job's result wasn't taken yet. A
-// function with "Take" or "Poll" returns none until the job has ended, and then its result once.
+// Downloads as background jobs, one of each kind at a time. A start returns false if the job can't begin, for example because the last job's result wasn't
+// taken yet. A function with "Take" or "Poll" returns none until the job has ended, and then its result once.
 #pragma once
 #include "core/job.h"
 #include "tracks/service/catalogue_refresh.h"

@@ -59,8 +59,8 @@ static bool hasSoundTables(Bytes file) {
     return true;
 }
 
-// False for a photo that is stored in very many passes over the whole picture: each pass takes time, so a small file could keep the decoder busy for long.
-// Usual photos have about ten passes at most. Each pass begins with the bytes of `Mark`.
+// False for a photo that is stored in very many passes over the whole picture: each pass takes time, so a small file could keep the decoder busy for long. Each
+// pass begins with the bytes of `Mark`.
 static bool hasFewPasses(Bytes file) {
     constexpr u8 Mark[] = {0xFF, 0xDA};
     constexpr int MostPasses = 32;

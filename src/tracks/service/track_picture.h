@@ -1,4 +1,4 @@
-// Small pictures of the tracks in the catalogue, in the game's texture format. Each is fetched once and then read from a file.
+// Small pictures of the tracks in the catalogue, in the game's texture format. Fetched pictures are kept in files.
 #pragma once
 #include "core/types.h"
 #include <span>

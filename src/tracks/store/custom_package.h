@@ -1,6 +1,6 @@
 // Background jobs that install packages, scan the installed ones, or load a track for a race. Only one job of each kind runs at a time, and an installation
-// excludes all other jobs. A start returns false while another job prevents it, if the last result wasn't taken yet, or if an argument is invalid. Each "Take"
-// returns none until the job has ended, and then its result once.
+// excludes all other jobs. A start returns false if the job can't begin, for example because the last result wasn't taken yet. Each "Take" returns none until
+// the job has ended, and then its result once.
 #pragma once
 #include "core/job.h"
 #include "tracks/refused_file.h"

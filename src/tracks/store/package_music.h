@@ -17,7 +17,7 @@ bool PackageMusic_HasCompanion(const std::string& package);  // also true if the
 std::string PackageMusic_Path(const std::string& packageFolder, const PackageMusic& music);
 
 enum class MusicPublishing { Refused, Published, WasThere };
-// If the package already has different music, that is only replaced if its digest is `replacedSha256`.
+// Stores music for an installed package. Different music that the package already has is only replaced if its digest is `replacedSha256`.
 MusicPublishing PackageStore_PublishRestoredMusic(const std::string& packageFolder, std::string_view pin, Bytes archive, std::string_view sha256, i32 mediaId,
                                                   std::string_view replacedSha256 = {});
 

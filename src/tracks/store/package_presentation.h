@@ -12,7 +12,7 @@ struct PackagePresentation {
     std::string trackKey;
     bool raceReady = false, lapReady = false;
     std::string raceRefusal, lapRefusal;
-    i32 laps = 0;                  // number of laps, 3 if the package gives none; 0: unreadable or too many
+    i32 laps = 0;                  // number of laps for a race on the track; 0: the package's number can't be used
     bool hasRaceSettings = false;  // true: the package has a readable number of laps of its own
     std::string levSha256, vrmSha256;
     u32 levBytes = 0, vrmBytes = 0;

@@ -1,4 +1,4 @@
-// PackageStore_Scan: loads and checks the installed packages one after another, and passes each to the caller.
+// PackageStore_Scan: loads and checks installed packages one after another, and passes them to the caller.
 #include "core/files.h"
 #include "core/refusal.h"
 #include "tracks/store/package_files.h"

@@ -1,5 +1,5 @@
 // The installed packages: <assets>/tracks/packages/<pin>/. Several copies of the program may install, scan and remove at the same time: a package appears and
-// disappears by one rename, and a scan sees all of it or nothing.
+// disappears by one rename, so a scan finds no half-installed package.
 #pragma once
 #include "tracks/store/package_folder.h"
 #include "tracks/store/package_presentation.h"

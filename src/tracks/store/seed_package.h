@@ -11,11 +11,11 @@ struct SeedTrack {
 };
 // Looks in <assets>/tracks/<folder>/original/ and, if that has no LEV and no VRM, in the installed packages.
 ManagerState SeedPackage_CheckInstalledFiles(const std::string& assets, const std::string& folder, const SeedTrack& track, ManagerPackageState& status);
-// Looks only for an installed package with the track's files. False: there is none, and `status` is unchanged.
+// Looks only for an installed package with the track's files. False: none was found, and `status` is unchanged.
 bool SeedPackage_FindInstalled(const std::string& assets, const SeedTrack& track, ManagerPackageState& status);
 // Like SeedPackage_CheckInstalledFiles, for the folder "prefix-name". A `name` that isn't safe in a path is refused, since it comes from the seed.
 ManagerState SeedPackage_ScanNamed(const std::string& assets, const std::string& prefix, const std::string& name, const SeedTrack& track,
                                    ManagerPackageState& status);
-// Finds out where the track service has the files of a relic race, and sets the track's folder in `status`. False: no download is known, or `track.isRelicRace`
-// is false.
+// Finds out where the track service has the files of a relic race, and sets the track's folder in `status`. False after a failure, for example if no download
+// is known.
 bool RelicRace_LocateDownload(const std::string& assets, const SeedTrack& track, DedavProvenance& provenance, ManagerPackageState& status);

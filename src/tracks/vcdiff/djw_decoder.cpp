@@ -20,8 +20,7 @@ static constexpr u32 MaxGroupCode = 20;
 static constexpr u32 GroupsBits = 3, SectorSizeBits = 5, LengthsBits = 4, LengthBits = 4, SelectorLengthBits = 3;
 static_assert((1 << LengthsBits) - 1 + MinLengthFields == LengthSymbols);
 
-// Lengths that a byte's Huffman code can have, in bits (0: no code), the likelier ones first. The format prescribes this order for the list with which
-// readMoveToFront begins.
+// Lengths that a byte's Huffman code can have, in bits; 0: no code. The format prescribes this order for the list with which readMoveToFront begins.
 static constexpr std::array<u8, MaxGroupCode + 1> LengthOrder = {0, 4, 5, 6, 7, 8, 9, 10, 3, 11, 2, 12, 13, 1, 14, 15, 16, 17, 18, 19, 20};
 
 struct BitReader {

@@ -275,7 +275,7 @@ static Xd3Status finishWindow(VcdiffDecoder& d) {
     return XD3_WINFINISH;
 }
 
-// One function for each VcdiffState, in the same order.
+// One function for each VcdiffState except Failed, in the same order.
 static constexpr Xd3Status (*Steps[])(VcdiffDecoder&) = {
     readMagic,
     readHeaderIndicator,

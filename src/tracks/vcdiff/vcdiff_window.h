@@ -13,8 +13,7 @@ struct VcdiffSecondaryCoder {
     Xd3Status (*decode)(VcdiffDecoder& decoder, void* stream, const u8*& input, const u8* inputEnd, u8*& output, u8* outputEnd);
 };
 
-// Most bytes that a window's three sections may have together. The limit holds for the sections as they are sent, and also for the expanded ones. Encoders need
-// at most two bytes for each byte of the window, and a few more for tiny windows.
+// Most bytes that a window's three sections may have together. The limit holds for the sections as they are sent, and also for the expanded ones.
 constexpr u64 Vcdiff_MostSectionBytes(u64 targetLength) { return 2 * targetLength + 65536; }
 
 Xd3Status Vcdiff_Fail(VcdiffDecoder& decoder, Xd3Status status, const char* message);

@@ -1,4 +1,4 @@
-// The brightness of each player's view: an explosion makes a view white for a moment, and scenes fade in and out.
+// The brightness of each player's view. For example, an explosion makes the view white for a moment, and scenes fade in and out.
 #pragma once
 
 struct GameState;

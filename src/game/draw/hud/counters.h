@@ -4,7 +4,7 @@
 
 struct Driver;
 
-// Totals of the adventure. With a seed, relics and trophies are those that were received; without a seed, a prize that is being awarded isn't counted yet.
+// Totals of the adventure. In a seed, relics and trophies are those that were received.
 void Hud_DrawTallyA(i32 x, i32 y);  // relics; in a seed the numbers of sapphire, gold and platinum relics take turns
 void Hud_DrawTallyB(i32 x, i32 y);  // keys
 void Hud_DrawTallyC(i32 x, i32 y);  // trophies

@@ -2,4 +2,4 @@
 #pragma once
 
 void EndOfRace_DrawMessages();
-void EndOfRace_DrawBattleTallies();  // the hits in each player's view; once every player has hidden them with a button, the results open
+void EndOfRace_DrawBattleTallies();  // the hits in each player's view; once the players have hidden them with a button, the results open

@@ -76,7 +76,7 @@ Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
     return instance;
 }
 
-// The model for the racer's place has an animation with one frame for each digit. On some discs its model number belongs to another model.
+// True if the model has an animation with one frame for each digit of the racer's place. On some discs a different model has the number Model::HudSize.
 bool hasDigits(const ModelRecord* model) {
     if (!model || !model->lodCount || !model->lods || !model->lods->animationCount || !model->lods->animations) return false;
     const ModelAnimation* const first = model->lods->animations[0];

@@ -33,7 +33,7 @@ PrimArena& arena() { return Game().drawBuffer->primitives; }
 
 // ---- karts
 
-// The kart of a single player blinks; several players have a colour each.
+// The kart of a single player blinks; several players have a colour each, and ghosts have colours of their own.
 u32 colourOf(const Driver& kart, bool ghost) {
     const GameState& game = Game();
     if (ghost) return !(game.gameMode & GameMode::TimeTrial) ? u32(TextColour::Sapphire) : u32(Hud_Blinks() ? TextColour::White : TextColour::Red);

@@ -3,7 +3,7 @@
 
 struct GameState;
 
-void Hud_DrawFrame(GameState& game);     // call in each frame; during a pause only the pages of a hub's pause menu are drawn
+void Hud_DrawFrame(GameState& game);     // call in each frame; a pause usually hides most of the display
 void RaceHud_Begin(GameState& game);     // call at the start of every level, also after a restart: forgets the display's old values and creates its 3D icons
 void RaceHud_Dispatch(GameState& game);  // draws what the present state of the race needs: title card, race or results
 void RaceHud_DrawMain(GameState& game);  // the display during a race, for all players; crystal challenges have a display of their own

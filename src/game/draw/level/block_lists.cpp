@@ -126,7 +126,7 @@ bool isWater(const LevelBlock& block) {
     return block.quadFlags & ids::QuadFlag::Water && level && level->flags & ids::LevelFlag::Water;
 }
 
-void WaterBlock_Draw(const LevelPass& pass, const LevelBlock& block) {  // draws all four quads; the block's points must be projected already
+void WaterBlock_Draw(const LevelPass& pass, const LevelBlock& block) {  // draws the block as four quads; its nine points must be projected already
     Scratch().level.quadOrient = 0;
     for (int i = 0; i < 4; ++i) drawQuad(pass, FarFamily, block, i, Quad_Of(ownPoints(), split_shapes::Full.piece[i].point), false);
 }
@@ -203,7 +203,7 @@ bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, cons
     const LevelVertex* const vertices = pass.mesh.vertices;
     return forEachVisible(pass, leaves, family.blockBytes, [&](const LevelBlock& block) {
         if (!LevelBlock_ProjectChecked(vertices, block, ownPoints(), PointData::First)) return leaveToNearList(pass, block);
-        if (!isWater(block)) LevelBlock_GeomorphMiddles(ownPoints(), vertices, block);  // all other blocks become flat with growing distance
+        if (!isWater(block)) LevelBlock_GeomorphMiddles(ownPoints(), vertices, block);  // flattens distant blocks; water keeps its shape
         drawQuads(pass, family, block, false);
     });
 }

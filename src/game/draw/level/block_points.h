@@ -14,8 +14,8 @@ void LevelBlock_FadeByDistance(VertexBlock& out);  // darkens points from 3072 u
 void Block_ProjectCorners(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out);
 void Block_ProjectMiddles(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out);
 
-// Moves a distant middle point towards the middle of the edge between two corners, and its colour towards the vertex's second colour. So a block is flat
-// before it is far enough to be drawn as one quad, and neighbours in different lists meet without a crack.
+// Moves a distant middle point towards the middle between two corners, and its colour towards the vertex's second colour. This softens the change to a single
+// quad for the whole block, farther away.
 void Vertex_Geomorph(VertexBlock& points, const LevelVertex* vertices, const LevelBlock& block, int point, int edgeA, int edgeB);
 
 void LevelBlock_GeomorphMiddles(VertexBlock& points, const LevelVertex* vertices, const LevelBlock& block);

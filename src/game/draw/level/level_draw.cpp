@@ -120,7 +120,7 @@ bool isComplete(const Frame& frame) {
     return level.mesh && level.mesh->blockCount && std::all_of(level.quadBits, level.quadBits + frame.views, [](const u32* bits) { return bits != nullptr; });
 }
 
-// Draws from far to near, and stops when the packet memory is full. Then the nearest parts of the level are missing.
+// Draws the render lists in turn, and stops when the packet memory is full. Then the rest of the level is missing.
 void drawFrame(const Frame& frame) {
     if (!isComplete(frame)) return;
     LevelScratch& scratch = Scratch().level;

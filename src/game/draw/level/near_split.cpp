@@ -13,7 +13,7 @@ struct Piece {
     LevelQuad quad;
     u32 triangles;
     int level;  // how often the block's quad was divided
-    u32 cell;   // bytes from the texture's first cell to that of this piece, or NoCell
+    u32 cell;   // offset of the piece's texture cell in bytes, used if the quad was divided twice; NoCell: no cell
 };
 
 // ---- packets

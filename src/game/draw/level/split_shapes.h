@@ -71,9 +71,9 @@ inline constexpr std::array<SplitShape, 16> InHalves = [] {  // like InQuarters,
 struct SplitFamily {
     u8 quarteredLevels;  // how many of the two possible divisions are into quarters; the others are into halves
     bool centreOfEdges;  // true: the centre is the middle of points 4 and 8, not of corners 1 and 2
-    u8 cell[4];          // bytes from the first quarter's texture cell to that of each quarter
+    u8 cell[4];          // bytes from the texture cell of a quad's first piece to that of each piece
     u8 mirroredCells;    // bytes from a texture's usual cells to its cells for mirrored quads
-    u16 blockBytes;      // most bytes of packets for a block; checked once for each block, not for each packet
+    u16 blockBytes;      // bytes of packet memory that must be free before a block is drawn
 };
 namespace split_families {
 inline constexpr SplitFamily Fine{2, true, {0, 12, 48, 60}, 192, 6656};

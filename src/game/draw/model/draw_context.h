@@ -42,6 +42,6 @@ struct ModelTriangle {
     u32 command;
     u32 colour[3];
     bool textured, cut, mirrored;  // cut: the triangle has passed `Model_SplitTriangleAtWater`; mirrored: it belongs to a reflection
-    u32 texture[3];                // first three words of the triangle's TextureLayout: texture coordinates, palette and page
+    u32 texture[3];                // words of the triangle's TextureLayout: texture coordinates, palette and page
     u32 slot;                      // index of an entry in the instance's own ordering table
 };

@@ -50,7 +50,7 @@ template <DrawTriangle Draw> bool walkStrips(ModelDrawContext& context) {
 
 // ---- one triangle
 
-// Fills `out` with the triangle's colours and texture. False: the triangle can't be seen, or its texture is missing.
+// Fills `out` with the triangle's colours and texture. False: the triangle isn't drawn, for example since it can't be seen.
 bool describe(const ModelDrawContext& context, u32 command, Facing facing, ModelTriangle& out) {
     if (!Model_TriangleVisible(context, command, facing, out.slot)) return false;
     const TextureFound texture = Model_FetchTextureLayout(context, command, out.texture);

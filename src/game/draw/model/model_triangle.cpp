@@ -156,7 +156,7 @@ void emitShiny(const ModelDrawContext& context, const ModelTriangle& triangle, u
     Packet_Link(*context.arena, entry, ShinyWords);
 }
 
-// Darkens the background behind the model, then adds the model's colours. The more the model has faded, the less the background is darkened.
+// Darkens the background behind a faded model, then adds the model's colours. The more the model has faded, the less the background is darkened.
 void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle, u32* entry) {
     if (!context.view->depthBias) return emitStandard(context, triangle, entry);
     u32 colour[3];
@@ -206,7 +206,7 @@ bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& 
     const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == mode; });
     if (look == std::end(Looks) || !otBase) return true;
     if (!Packet_HasSpace(*context.arena, look->words)) return false;
-    // The instance has only the entries from slotNear to slotFar. They fit one frame of the animation; a vertex between two frames may lie beyond them.
+    // The instance has only the entries from slotNear to slotFar. Some triangles would lie beyond them, for example between two frames of the animation.
     const i32 slot = std::clamp<i32>(i32(triangle.slot), view.slotNear, std::max(view.slotNear, view.slotFar));
     look->emit(context, triangle, static_cast<u32*>(console_ptr::decode(otBase + 4 * u32(slot))));
     return true;

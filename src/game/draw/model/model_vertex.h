@@ -2,7 +2,7 @@
 #pragma once
 #include "game/draw/model/draw_context.h"
 
-// reads the vertex that the command names; a vertex that several triangles share is projected only once
+// reads the vertex of a command: the next one of the animation frame, or an earlier one, which isn't projected again
 void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out);
 
 // These two functions put the triangle's corners, or their reflections, into the geometry unit as its three newest points.

@@ -8,5 +8,5 @@ struct PrimArena;
 
 void Models_DrawInstanceList(GameState& game);
 
-// The background of a level without a sky: a model around the camera, behind everything. Later triangles of the model lie behind earlier ones.
+// The background of a level without a sky: a model around the camera, behind the level. Later triangles of the model lie behind earlier ones.
 void Model_DrawBackground(const LevelHeader& level, CameraView& view, PrimArena& arena);

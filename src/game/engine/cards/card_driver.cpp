@@ -54,8 +54,8 @@ std::vector<u8> fileOf(const char* title, std::span<const u8> data) {
 
 std::string_view nameOf(const CardState& card) { return {card.name, strnlen(card.name, sizeof card.name)}; }
 
-// The request is in the game's memory, which may come from a stranger's save state. So a request may only store, load or delete a ghost, with memory of its
-// own for the data, or store and load the file of the saved adventures.
+// The request is in the game's memory, which may come from a stranger's save state. So a request may only touch the files of ghosts and of the saved
+// adventures.
 bool isSound(const CardState& card) {
     if (card.active.code == CardCode::Close || card.active.code == CardCode::Open) return true;  // opening and closing a card neither reads nor writes a file
     if (nameOf(card) == SlotsSaveName) return !card.data && card.active.code != CardCode::Delete;

@@ -1,4 +1,4 @@
-// Carries out the requests for the memory card. A request is answered two frames later, or, if it stores a file, when the file is written.
+// Carries out the requests for the memory card. The answer to a request comes in a later frame.
 #pragma once
 #include "game/engine/cards/memory_card.h"
 

@@ -5,5 +5,5 @@
 
 u32 SaveCrc_Step(u32 crc, u8 byte);
 void SaveCrc_Seal(std::span<u8> data);  // overwrites the last two bytes with the checksum of all others
-// Checks the next 512 bytes. 7: call again with the same data; 0: the checksum is right; 1: the data are damaged.
+// Checks the next part of the data. 7: call again with the same data; 0: the checksum is right; 1: the data are damaged.
 i32 SaveCrc_CheckStep(std::span<const u8> data);

@@ -18,9 +18,9 @@ namespace {
 // The card's file of adventures, as read or as it will be written. The file is kept outside the console's memory, since loading a save state must not bring
 // back old adventures.
 SlotsData s_slots;
-bool s_areKnown;     // true: s_slots holds the player's adventures, no longer the empty ones from the program's start
+bool s_areKnown;     // true: s_slots is kept, even if a loaded save state says that the card has no saved adventures
 bool s_slotsWanted;  // true: the adventures must be stored as soon as the card has finished its present request
-bool s_isFileKnown;  // true: the card's file was read or written in this run. An unknown file is renamed before the next save, so that it isn't lost
+bool s_isFileKnown;  // true: the next save may replace the card's file; false: the file is renamed first, so that it isn't lost
 
 // ---- requests
 

@@ -29,8 +29,7 @@ void MemCardFlow_ForgetFile();  // call when another file may be on the card now
 void MemCardFlow_KeepRecords();  // call after loading a save state: keeps the best times and unlocked things that were stored since the state was made
 
 // Requests of the menus; false: refused. While the card works on a request, GameGlobals::memcardReady is 0; afterwards GameGlobals::saveStored is 1 if the
-// request has succeeded. A request to store the adventures waits while the card is busy, and is refused only before the card has been read. A request for a
-// ghost is refused while the card is busy, or if `row` is beyond the list of ghosts.
+// request has succeeded. While the card is busy, a request to store the adventures waits, and a request for a ghost is refused.
 bool MemCardFlow_StoreSlots();
 bool MemCardFlow_StoresSlotsAgain();    // true: the adventures have changed since the running store began, so another store follows
 bool MemCardFlow_DeleteGhost(i32 row);  // also deletes the ghost's recording; later rows move up

@@ -9,7 +9,7 @@ inline constexpr u32 ProfileCount = 4;
 i32& SlotsSave_PlayedProfile();                    // index of the running adventure's place among the four saved adventures
 std::string SlotsSave_FormatSummary(u32 profile);  // the adventure on the card: name and per cent, or "Empty" or "Unavailable"
 bool SlotsSave_LoadProfile(u32 profile);           // makes the saved adventure the running one; false: there is no adventure in this place
-bool SlotsSave_StoreProfile(u32 profile);          // stores the running adventure with options and records; false: refused, nothing is stored
+bool SlotsSave_StoreProfile(u32 profile);          // begins to store the running adventure with options and records; false: refused
 bool SlotsSave_DeleteProfile(u32 profile);
 bool SlotsSave_CopyProfile(u32 from, u32 to);  // replaces adventure `to`; like deleting, copying changes nothing if the card can't be written
 void SlotsSave_OnCommitted(bool stored);       // call when a store of the adventures has ended; stored: the card has the new file

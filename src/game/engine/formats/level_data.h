@@ -31,7 +31,7 @@ struct LevelCopy {
     LevelData data() { return {bytes, ConsoleBase}; }
 };
 // A file holds {payload length, payload, length of the pointer map, offsets of the pointers}. For hubs, intro scenes and credits the pointer map is another
-// file. Returns nothing if the lengths are wrong.
+// file. Returns nothing if the file is damaged, for example shorter than its payload.
 std::optional<LevelCopy> LevelCopy_Make(std::span<const u8> file, std::span<const u8> pointers = {}, std::size_t least = sizeof(LevelHeader));
 
 LevelData LevelData_Of(LevelHeader* level);  // for a level in the console's memory, with the length of its data in the word before it

@@ -262,7 +262,7 @@ bool LevelGate::isTextureChain(ConsolePtr<AnimatedTexture> first) {
     return false;
 }
 
-// Texture patterns are stored as a count and then the records, each followed by its sources and its sequence.
+// True: the texture patterns can be used. They are stored as a count and then the records, each followed by its sources and its sequence.
 bool LevelGate::arePatterns(ConsolePtr<void> pointer) {
     struct Rect {
         i16 x, y, width, height;

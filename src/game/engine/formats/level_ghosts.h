@@ -4,7 +4,7 @@
 #include "game/engine/ghost_tape.h"
 
 struct LevelGhosts {
-    ConsolePtr<GhostTape> tape[2];  // the second ghost is faster, and races once the player has beaten the first
+    ConsolePtr<GhostTape> tape[2];  // the second ghost races once the player has beaten the first
 };
 static_assert(sizeof(LevelGhosts) <= sizeof LevelHeader::spare360);
 

@@ -1,6 +1,6 @@
-// Where the levels of the player's disc have their parts. Some places in the header and in the mesh record are the same on every disc. The others are found
-// by the shape of the data that a pointer leads to, since a part is at the same place in all levels of a disc. `Level_ArrangeHeader` brings the header of a
-// loaded level into the order of LevelHeader, so other code needn't know the places.
+// Where the levels of the player's disc have their parts. Some places in the header and in the mesh record are the same on every disc. Others are found by the
+// shape of the data that a pointer leads to. `Level_ArrangeHeader` brings the header of a loaded level into the order of LevelHeader, so other code needn't
+// know the places.
 #pragma once
 #include "game/engine/formats/zone_search.h"
 

@@ -31,7 +31,7 @@ static_assert(sizeof(AnimatedTexture) == 12);
 struct ModelLod {
     char name[16];
     u32 spare16;
-    u16 maxDistance, flags;  // this level of detail is drawn only nearer than maxDistance; flags: bit 0 faces the camera, bit 1 textures aren't animated
+    u16 maxDistance, flags;  // maxDistance: usual limit for drawing this level of detail; flags: bit 0 faces the camera, bit 1 textures aren't animated
     i16 scale[3], pad30;
     ConsolePtr<u32> commands;
     ConsolePtr<ModelFrame> frame;  // only frame of a model without animations

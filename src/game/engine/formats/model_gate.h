@@ -1,4 +1,4 @@
-// The gate for models from any source: what passes can be drawn without further checks.
+// Checks models from any source before the game draws them.
 #pragma once
 #include "game/engine/formats/level_data.h"
 #include "game/engine/formats/word_roles.h"

@@ -22,8 +22,8 @@ class WordRoles {
 public:
     explicit WordRoles(std::size_t bytes) : m_roles((bytes + 3) / 4), m_patience(LeastPatience + Walks * u64(m_roles.size())) {}
 
-    // Call before each walk over `words` words. False: the file has taken too much time, or the job was stopped, and all further claims fail. Without this
-    // limit, records that lead to the same long lists again and again could keep the player waiting for ever.
+    // Call before each walk over `words` words. False: the limit for all walks is used up, or the job was stopped, and all further claims fail. The limit ends
+    // the check of a file whose records lead to the same long lists again and again.
     bool spend(u64 words) {
         if (m_patience <= words || Job_IsStopped())
             m_patience = 0;

@@ -1,5 +1,4 @@
-// Finds out where the player's disc has its data: looks at the disc's levels, karts and letters before the game starts. The log has a line for everything that
-// is elsewhere than usual or wasn't understood.
+// Finds out where the player's disc has its data, since discs differ. The log names what is elsewhere than usual.
 #pragma once
 
 void DiscSurvey_Run();        // sets g_levelPlaces, g_kartNames, g_frameForm and g_glyphs, and finds the tracks' films; call after GameCd_LoadBigfileDirectory

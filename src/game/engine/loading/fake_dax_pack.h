@@ -9,6 +9,6 @@ inline constexpr const char* FakeDaxPackName = "FAKEDAX-JP.pack";
 inline constexpr char FakeDaxMagic[] = {'F', 'C', 'J', 'P'};
 inline constexpr u32 FakeDaxVersion = 1;
 
-void FakeDaxPack_Load();  // reads the ten files from the assets folder; the first call of `FakeDaxPack_GetEntry` does so, too
+void FakeDaxPack_Load();                                     // reads the ten files from the assets folder
 const std::vector<u8>* FakeDaxPack_GetEntry(i32 fileIndex);  // null: the disc's own file is used
 bool FakeDaxPack_InUse();

@@ -34,8 +34,7 @@ static void noteHubMemory() {
 
 static LevelHeader* levelIn(const LoadRequest* request) { return request->destination.as<LevelHeader>(); }
 
-// Checks a loaded level before the game uses the level. After a refusal a notice names the reason, GameGlobals::levelHeader is null, and the loader goes back
-// to the menu.
+// Checks a loaded level before the game uses the level. After a refusal a notice names the reason, and GameGlobals::levelHeader is null.
 static void enterLevel() {
     GameGlobals& g = Globals();
     GateVerdict verdict = {"The level is too large.", {}};

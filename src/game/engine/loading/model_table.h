@@ -20,7 +20,7 @@ void Models_RegisterPack(GameState& game, const DriverPack* pack);
 // lie.
 void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);
 
-// Icon groups that the program puts together because no file has them in the form that the game needs. They are part of save states.
+// Icon groups that the program puts together from icons of the loaded files. They are part of save states.
 struct MadeIconGroups {
     struct Lone {  // a single icon as a group, for particles
         IconGroup group;

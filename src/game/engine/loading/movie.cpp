@@ -129,7 +129,7 @@ static void showInTexture() {
     }
     std::vector<u32> texels;
     texels.reserve(m.pixels.size());
-    const u32 lowBits = m.loops() ? 0x070707 : 0;  // only the small movies have colours up to 255; in "TEST.STR" white is 248
+    const u32 lowBits = m.loops() ? 0x070707 : 0;  // white is 255 in the small movies, and 248 in "TEST.STR"
     for (const u16 pixel : m.pixels) {
         const u32 high = (pixel & 31u) << 3 | (pixel >> 5 & 31u) << 11 | (pixel >> 10 & 31u) << 19;
         texels.push_back(high | (high >> 5 & lowBits) | 0xFF000000);

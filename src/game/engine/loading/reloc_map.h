@@ -1,4 +1,4 @@
-// Remembers for the last four loaded files with pointers which of their words are pointers. Code that reads the files' data can't see that from a word's value.
+// Remembers which words of the last loaded files are pointers, since a word's value doesn't show that.
 #pragma once
 #include "core/types.h"
 

@@ -17,7 +17,7 @@ IconColours& Font_Colours(u32 index);
 i16 Font_MeasureText(const char* text, int length, int font);  // length -1: the whole text
 inline i16 Font_MeasureAll(const char* text, int font) { return Font_MeasureText(text, -1, font); }
 
-// Width of a text on the screen, where a wide picture narrows the letters. Code that needs to know whether a text fits uses this function.
+// Width of a text on the screen, where a wide picture narrows the letters. Use this function to find out whether a text fits.
 i32 Font_ShownWidth(std::string_view text, int font);
 int Font_CharsThatFit(const char* text, int width, int font);  // number of characters that fit; if the text is too wide, "..." fits behind them, too
 // copies the text to `out`; a text that is too wide ends with "...", or is left out if the dots don't fit either

@@ -33,7 +33,8 @@ i32 framesInPlace(std::size_t hash, i32 left) {
 }  // namespace
 
 void TextEdges_Note(std::string_view text, i32 left, i32 right, i32 y) {
-    constexpr i32 Width = 512, Stands = 8;  // Stands: only a text that has rested for this many frames is reported, since texts may slide in over the edge
+    // Stands: frames that a text has to rest before its crossing of the screen's edge is logged, since texts may slide in
+    constexpr i32 Width = 512, Stands = 8;
     if (!Dev_Hidden()) return;
     followFrames();
     const std::size_t hash = std::hash<std::string_view>()(text);

@@ -84,7 +84,7 @@ static void placeSamples(const SampleBank& bank, u32 address) {  // address in u
     }
 }
 
-// Reads sectors of the archive into `out`. The level memory has no space for them, since a hub fills that memory almost completely.
+// Reads sectors of the archive into `out`, since the level memory may have no space for them.
 static bool readAside(u32 sector, std::vector<u8>& out, u32 bytes) {
     const u32 count = sectorsOf(bytes);
     if (Globals().xaState) Xa_Stop();  // as on the console, whose drive can only read one thing at a time

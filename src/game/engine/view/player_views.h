@@ -10,10 +10,10 @@ void View_SetupForPlayer(CameraView& view, i32 player, i32 playerCount);
 void Views_ResetSinglePlayer();  // for the main menu: every view fills the screen, and the karts are hidden
 void Gte_SetScreenFromView(const CameraView& view);
 
-void Camera_UpdateViews(GameState& game);  // once a frame; updates the matrices of every view
+void Camera_UpdateViews(GameState& game);  // once a frame; updates the matrices and the shaking of the players' views
 void Camera_BuildView(CameraView& view);
 
-// Both functions return an object's rotation in the view, and leave it in the geometry unit's rotation registers.
+// Both functions return an object's rotation in the view, and may overwrite the geometry unit's rotation registers.
 GteMatrix Camera_ComposeView(const CameraView& view, const GteMatrix& rotation);
 GteMatrix Camera_ViewFromDirection(const LVec3& place, bool mirrored,
                                    const GteMatrix& rotation);  // for an object that always faces the camera; place: position in the view

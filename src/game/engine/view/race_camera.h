@@ -24,7 +24,7 @@ struct RaceCamera {
 
     i16 mode, previousMode;  // CameraMode, now and in the last frame
     i16 groundFound, speedFilter, pitchFilter, zoomBudget, zoom, blendFrames, groundBlendFrames, pad82;
-    SVec3 blendOffset;  // way from the new position to the old one at the last change of mode; the camera covers this way while `blendFrames` counts down
+    SVec3 blendOffset;  // for a smooth change to the chase camera: way from its new position to the old one; `blendFrames` counts down meanwhile
     i16 rollFilter, groundLift, pad94;  // groundLift: height by which the ground has raised the camera
     union {                             // only the record that belongs to the present `mode` has valid values
         struct {

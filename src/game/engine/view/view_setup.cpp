@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int LitColours = 80, LitColourMask = 127;  // LitColours: first word of a table of lit colours in the scratchpad, which nothing creates or reads
+constexpr int LitColours = 80, LitColourMask = 127;  // LitColours: first word of a table in the scratchpad that nothing fills; no caller asks for its colours
 
 u32 colourAt(const u32* colours, bool lit, u32 index) {
     index &= LitColourMask;

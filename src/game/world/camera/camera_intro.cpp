@@ -46,7 +46,8 @@ void show(const Pose& pose, const RaceCamera& camera, CameraView& out) {
     PreciseCamera_Set(camera.view, pose.angles, pose.position, &out.angles.x, &out.position.x);
 }
 
-// In the last second the camera moves over from the path to the position behind the kart.
+// Moves the camera along the level's path, and in the last second over to the position behind the kart. If that position is far away, the camera jumps there at
+// the end.
 void fly(RaceCamera& camera, CameraView& out) {
     const double way = double(camera.introFrame) * Level_CountPathPoints() / camera.introFrames;
     PathPose point;

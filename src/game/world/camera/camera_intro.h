@@ -1,8 +1,8 @@
-// The camera before the start lights and after the finish: a flight over the track, places that the level names, or a turn round the kart.
+// The camera before the start lights and after the finish: a flight over the track, the level's camera zones, or a turn round the kart.
 #pragma once
 #include "game/engine/view/race_camera.h"
 
-// for the time after the finish and for demos: the level's camera zones lead the camera, or it turns round the kart
+// for example after the finish: leaves the camera to the level's camera zones, or turns the camera round the kart
 void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver);
 void Camera_LeaveKartsBack(RaceCamera& camera, const Driver& driver);  // for demos: ends the view from behind the kart, which a rival's kart could block
 void Camera_SetupPathFlight(RaceCamera& camera);                       // prepares the flight over the track before the race; the level must have a path

@@ -71,7 +71,7 @@ void Camera_Update(Thread* thread) {
     if (Dev_CameraOverride(camera.view, &out->position.x, &out->angles.x)) PreciseCamera_Clear(camera.view);
     Dev_ApplyNudge(camera.view, &out->position.x, &out->angles.x);
     camera.previousMode = camera.mode;
-    if (!camera.groundFound) camera.ground = nullptr;  // the ground has the list of visible blocks; without ground all blocks are drawn
+    if (!camera.groundFound) camera.ground = nullptr;  // the last ground isn't below the camera any more
     out->surface = camera.ground ? &Surface_For(camera.ground->terrain) : nullptr;
     if ((camera.flags & CameraFlag::Publish) && u32(camera.view) < std::size(Game().cameraPosition)) Game().cameraPosition[camera.view] = out->position;
     camera.flags &= ~(CameraFlag::Publish | CameraFlag::Reset | CameraFlag::Zoom);

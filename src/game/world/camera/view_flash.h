@@ -3,4 +3,4 @@
 
 struct Driver;
 
-void View_Flash(const Driver& driver);  // does nothing for computer-driven karts
+void View_Flash(const Driver& driver);  // does nothing for computer-driven karts and for karts without a view

@@ -8,7 +8,7 @@ struct RaceCamera;
 
 using CollLeaf = void(CollNode& leaf, CollQuery& query);
 
-// Calls `leafTest` for each part of the level that meets the query's box, for some parts twice, and then for movers and added objects.
+// Calls `leafTest` for each leaf of the level's tree that meets the query's box, and then for movers and added objects. Some objects are in two leaves.
 void Coll_SearchBspTree(CollNode* nodes, CollLeaf* leafTest, CollQuery& query);
 void Coll_LeafTestSegment(CollNode& leaf, CollQuery& query);          // for a thin line: finds ground and walls; with CollSearch::Instances also objects
 void Coll_LeafTestSphere(CollNode& leaf, CollQuery& query);           // for a sphere: finds ground and walls; with CollSearch::Instances also objects
@@ -20,7 +20,8 @@ int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // notes a
 void Coll_StartSphereQuery(const SVec3& end, const SVec3& start, CollQuery& query, i16 radius);
 // Finds the object that a moving sphere hits first; ground and walls don't count. The caller sets the query's radius, searchFlags and mesh.
 void Coll_StartSweptQuery(const SVec3& end, const SVec3& start, CollQuery& query);
-// Calls `filter` for each of the level's objects within `radius` of `target`, for some of them twice. The caller sets these three fields and radiusSq.
+// Calls `filter` for each object that has a collider and is within `radius` of `target`, for some of them twice. The caller sets these three fields and
+// radiusSq.
 void Coll_StartBoxQuery(CollQuery& query);
 // Finds the ground from 256 units above `point` to 2048 below. Sets RaceCamera::groundFound to 1 or 0; RaceCamera::ground only changes if ground was found.
 void Coll_StartLineQuery(CollQuery& query, RaceCamera& camera, const SVec3& point);

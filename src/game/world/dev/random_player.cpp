@@ -20,7 +20,7 @@ using namespace ids;
 namespace {
 constexpr i32 Pads = 4;
 
-// What the players press on each screen, in the letters of pad scripts: the more often a letter occurs, the likelier its button is. A space presses nothing.
+// What the players press on these screens, in the letters of pad scripts: the more often a letter occurs, the likelier its button is. A space presses nothing.
 constexpr struct {
     std::string_view screen, buttons;
 } Habits[] = {

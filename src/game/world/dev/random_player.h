@@ -1,5 +1,5 @@
-// Random players, for runs that look for faults: VEK_DEV_RANDOM=seed. They drive, press any button, pause, quit, and go from warp pad to warp pad in a hub.
-// The same seed plays the same way.
+// Random players, for runs that look for faults: VEK_DEV_RANDOM=seed. They drive, press any button, pause, quit, and go from warp pad to warp pad in a hub. The
+// seed decides what they choose.
 #pragma once
 #include "game/engine/math_types.h"
 #include "psx/pad/pad_frame.h"
@@ -13,7 +13,7 @@ struct RandomWish {
 bool RandomPlayer_IsOn();
 bool RandomPlayer_Wish(i32 port, RandomWish& out);  // false: this pad has no player
 
-int RandomPlayer_Step();          // call once a frame; returns the scancode of a key to press, 0 none
+int RandomPlayer_Step();          // call once a frame; returns the scancode of a key to press, 0 none. Ends the program if the run is stuck
 const char* RandomPlayer_Text();  // text to type into a text field that has opened
 bool RandomPlayer_IsStuck();      // true: one screen stayed open for so long that the run has failed
 void RandomPlayer_Report();       // logs how often each screen was reached, and where the run got stuck

@@ -52,7 +52,7 @@ i32 countVertices(const Instance& banner) {
     return count;
 }
 
-// Height of the wave at the point `across` of the cloth, 0 to 255. The cloth is held at both sides, so the middle moves most.
+// Height of the wave at the point `across` of the cloth, which is 256 wide. The cloth is held at both sides, so the middle moves most.
 i32 swing(u32 start, i32 across) {
     constexpr i32 Ahead = 10, Held = 64;
     const i32 phase = i32(start + u32(across) / 4 + Ahead) % WaveLength, wave = Math_Sin(phase * 128 * 32 / WaveLength) / 64;

@@ -22,7 +22,7 @@ struct MoverPart {
 struct MoverColliders {
     i32 count;
     Ptr<MoverPart> parts;  // sorted by MoverPart::index; each part belongs to the collider at the same position in `leaf`
-    CollNode leaf;         // the movers' colliders, and the ground on top; every search tests this leaf after those of the level's tree
+    CollNode leaf;         // the movers' colliders, and the ground on top; Coll_SearchBspTree tests this leaf after those of the level's tree
     LevelMesh decks;       // ground on top of the platforms; searches in `leaf` use this mesh, not the level's
 };
 

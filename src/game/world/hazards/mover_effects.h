@@ -1,4 +1,4 @@
-// What movers and karts do to each other: a mover that a kart touches flies off, spins or swings, and movers push or carry karts.
+// What movers and karts do to each other: a mover that a kart touches may fly off, spin or swing, and movers push or carry karts.
 #pragma once
 #include "game/world/hazards/movers.h"
 
@@ -61,8 +61,8 @@ int Mover_StepMotion(MoverEffect& motion, float& angle);  // returns 1 when a Mo
 // Moves a mover that was knocked loose. False: the mover has fallen out of the world.
 bool Mover_Fall(MoverEffect& effect, i32 ticks);
 
-// Moves a kart out of a box through the nearest side. axes: a matrix with the box's axes as columns, 4096 = 1.0.
-// penetration: distance of the kart from the box's centre along each axis; extent: half the size of the box. Both in world units.
+// Moves a kart sideways out of a box, through the nearest side. axes: a matrix with the box's axes as columns, 4096 = 1.0. penetration: distance of the kart
+// from the box's centre along each axis; extent: half the size of the box. Both in world units.
 void Mover_PushKartOut(Driver& kart, const i32 axes[9], const i32 penetration[3], const i32 extent[3]);
 // Carries karts along with a mover that turns. radius, heightLimit: reach around the mover's centre; angleStep: how far the mover has turned in this frame.
 void Mover_CarryKarts(const Instance& mover, i32 radius, i32 heightLimit, i32 angleStep);

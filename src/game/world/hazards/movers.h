@@ -1,6 +1,5 @@
-// Movers: objects that travel, swing, turn or fall as the level describes it, and carry or hit karts on their way. They calculate in floating point, unlike
-// the rest of the race, but only with operations that are the same on every machine: the game's own sine, and square roots. Positions stay whole numbers, and
-// 4096 is a full turn.
+// Movers: objects that travel, swing, turn or fall as the level describes it, and carry or hit karts on their way. They calculate in floating point, but only
+// with operations that are the same on every machine.
 #pragma once
 #include "game/engine/formats/mover_format.h"
 #include "game/engine/thread.h"

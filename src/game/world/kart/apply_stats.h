@@ -29,7 +29,7 @@ struct EditableStats {
 };
 static_assert(sizeof(EditableStats) == 68 * sizeof(i32));
 EditableStats& EditableStats_Package();
-// Returns the class's value with the player's change. Any player of a room can write that change, so the result is always one that a kart can be driven with.
+// Returns the class's value with the player's change. A changed value stays within the limits of KartSetupTable.
 i32 EditableStats_Apply(i32 setupStat, i32 character, i32 value);
 i32 EditableStats_Step(i32 character, i32 chain, i32 direction);  // changes an unlocked chain if this chain is locked; returns the changed chain, -1 none
 void EditableStats_Reset();

@@ -41,9 +41,9 @@ struct RacerEntry {
 };
 std::vector<RacerEntry>& Racers_Table();  // the first call reads the installed racers
 void Racers_Forget();                     // makes the next call of Racers_Table read everything again. Not allowed while karts race
-void Racers_Outdate();    // call when a racer was installed, removed or switched on or off. Karts may be racing, so only Racers_Renew reads the table again
-void Racers_Renew();      // renews the table after Racers_Outdate; call before players choose racers
-u32 Racers_Generation();  // number of times that the table was read; if it has changed, the racers' portraits have to be loaded again
+void Racers_Outdate();                    // call when a racer was installed, removed or switched on or off; the table is read again after the next Racers_Renew
+void Racers_Renew();                      // renews the table after Racers_Outdate; call before players choose racers
+u32 Racers_Generation();                  // number of times that the table was read; if it has changed, the racers' portraits have to be loaded again
 
 // slot: position in the table. A slot outside the table stands for a plain character.
 i32 Racers_Count();

@@ -146,7 +146,7 @@ void Kart_UpdateBodyPose(Thread* thread, Driver* driver) {
     reflect(d, *kart);
 }
 
-// In the model's first animation the racer turns the steering wheel, from full left in the first frame to full right in the last.
+// Lets the racer turn the steering wheel: the model's first animation goes from full left to full right.
 void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
     constexpr i32 FullLock = 127, LargestWheelAngle = 90, Steps = 4;  // LargestWheelAngle: a quarter of the angle as drawn, which is 32 degrees
     Driver& d = *driver;

@@ -13,7 +13,7 @@ extern const KartStatRow KartStatTable[KartStatCount];
 struct KartSetupRow {  // a constant that players see in the setup screen, and may change there
     const char* name;
     i32 place, step;
-    i32 lowest, highest;  // limits of the setup screen; even with all lowest values a kart can still drive
+    i32 lowest, highest;  // limits of the setup screen
     i32 chain;            // CapabilityChain; the setup screen changes all constants of a chain together
 };
 inline constexpr int KartSetupCount = 4;

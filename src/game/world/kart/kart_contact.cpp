@@ -252,7 +252,7 @@ void Kart_ProjectOnPathPlane(Driver& robot, const LVec3& point) {
     robot.robotFlags |= RobotFlag::Pushed;
 }
 
-// The kart behind gives way. Otherwise two AI karts on the same lane would touch for the rest of the race.
+// Slows down the kart behind, if both are on the same lane. Otherwise the karts could touch again and again.
 void Kart_SeparateRobotsOnPath(Driver& a, Driver& b) {
     constexpr i32 Gap = 3000;
     if (!a.navFrame || !b.navFrame || a.navPath != b.navPath) return;

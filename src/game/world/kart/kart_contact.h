@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/driver.h"
 
-// DriverSlot::KartContact: notes whether the kart is on the ground, gives boosts from turbo pads, and bumps the nearest kart
+// DriverSlot::KartContact: handles what the kart meets, for example the ground, turbo pads and the nearest kart
 void Kart_CollideWithKarts(Thread* thread, Driver* driver);
 void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* otherThread);
 

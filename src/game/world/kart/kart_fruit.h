@@ -1,4 +1,4 @@
-// The fruit of a kart. More fruit makes the kart faster, and ten make its weapons strong. Players collect and lose fruit by these functions.
+// The fruit of a kart. More fruit makes the kart faster, and ten make its weapons strong.
 #pragma once
 #include "core/types.h"
 

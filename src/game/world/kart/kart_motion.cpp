@@ -112,7 +112,7 @@ LVec3 Body_ToWorld(const Matrix& body, const LVec3& v) {
     return {row(body.m[0]), row(body.m[1]), row(body.m[2])};
 }
 
-// The sine table rounds down. The length is corrected afterwards, since a rolling kart would lose speed in each frame otherwise.
+// Returns the velocity for a speed and a direction. The sine table rounds, so the length of the result is corrected to `speed`.
 LVec3 Kart_SpeedAnglesToVelocity(i32 speed, i32 yaw, i32 pitch) {
     const SinCos turn = Math_SinCos(yaw), climb = Math_SinCos(pitch);
     const LVec3 way{turn.sine * climb.cosine, climb.sine * One, turn.cosine * climb.cosine};

@@ -10,8 +10,7 @@ constexpr ParticleEmitterEntry life(i16 frames, i16 flags = ParticleFlag::DieWhe
 constexpr ParticleEmitterEntry axis(const ParticleLook& look) { return Particle_Axis(look); }
 }  // namespace
 
-// The particle starts at a random place, up to `spread` in x and z from where the caller emits it, and rises with the speed `rise`. Both are in 1/256 of a
-// world unit.
+// spread: the particle starts up to this far from the caller's place in x and z; rise: its least speed upwards. Both in 1/256 of a world unit.
 #define PLACE(spread, rise) axis({X, 0, 0, 0, spread, 0}), axis({Y, 1024, rise, 0, 0, 256}), axis({Z, 0, 0, 0, spread, 0})
 const ParticleEmitterEntry KartParticles::Dust[] = {life(14, GlowingParticle),
                                                     PLACE(4096, 384),

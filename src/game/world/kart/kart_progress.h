@@ -3,8 +3,8 @@
 #include "game/engine/driver.h"
 
 void Kart_UpdateTrackDistance(Driver* driver);
-// Counts how far a computer kart has driven in a boss race, and blows up the weapons that the kart dropped half a lap ago. Does nothing in other races.
-// distance: what is left of the lap; direction: of the track at the kart, null if unknown: then nothing is counted up to the next call.
+// In a boss race, counts how far a computer kart has driven, and blows up the weapons that the kart has left half a lap behind. distance: what is left of the
+// lap; direction: of the track at the kart, null if unknown.
 void Kart_SetDistance(Driver& driver, i32 distance, i32 lapLength, i32 checkpoint, const SVec3* direction);
 bool Checkpoint_IsReachable(i32 from, i32 to, i32 steps);  // true: `to` is at most `steps` checkpoints after `from`, side roads included
 void Kart_FinalizeRaceStats(Driver* driver);               // sets Driver::raceTime at the end of the kart's race; later calls do nothing

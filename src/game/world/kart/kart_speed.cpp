@@ -56,8 +56,7 @@ void pushForward(Driver& d, i32 force) {
     d.velocity = {d.velocity.x + d.acceleration.x, d.velocity.y + d.acceleration.y, d.velocity.z + d.acceleration.z};
 }
 
-// A kart that scrapes along a wall turns its nose into the direction of its movement, since it would get stuck otherwise. The turn doesn't depend on the frame
-// rate, since a kart touches the wall about as often in a second at 30 and at 60 frames.
+// Turns the nose of a kart that scrapes along a wall towards the direction of its movement, in each frame by a quarter of the angle between them.
 void followWall(Driver& d) {
     constexpr i32 Angle = 4095, HalfTurn = 2048, Part = 4;
     if (!(d.kartFlags & KartFlag::OnWall) || d.speed < KartSlow || d.forwardSpeed <= 0) return;
@@ -104,7 +103,7 @@ i32 beginJump(Driver& d) {
     return 0;
 }
 
-// A kart that jumps at the end of a ramp also rises with the ramp. The steeper of the last two slopes counts.
+// Starts a jump. At the end of a ramp the kart also rises with the ramp; the steeper of the last two slopes counts.
 void takeOff(Driver& d, i32 strength) {
     const i32 now = climbOn(d.groundNormal, d.velocity), before = climbOn(d.previousNormal, d.velocity);
     const i32 climb = std::abs(before) > std::abs(now) ? before : now;

@@ -44,7 +44,7 @@ void removedStep(Thread* thread, Driver* driver);
 
 template <DriverStep*... steps> StateSteps stateOf(u8 state) { return {state, {callback<steps>...}}; }
 
-// Steps of a state in which the kart moves by the usual physics. Only these four steps differ from state to state.
+// Makes a state in which the kart moves by the usual physics. The parameters are the steps that differ between these states.
 template <DriverStep* input, DriverStep* step, DriverStep* heading, DriverStep* speed = Kart_SpeedStep> StateSteps moving(u8 state) {
     return stateOf<nullptr, input, step, Kart_EngineSoundCallback, heading, Kart_Move, Kart_MoveAndCollide, Kart_CollideWithKarts, speed, Kart_UpdateBodyPose,
                    Kart_UpdateSteerAnimation, Kart_EffectsStep, nullptr>(state);
@@ -147,7 +147,7 @@ void heldStep(Thread*, Driver* driver) {
     countTimers(*driver);
 }
 
-// A kart with good revs gets a boost at the start, and a longer one the higher the revs are. slideCharge falls while the revs rise, down to 1.
+// A kart with good revs and the gas held gets a boost at the start, and a longer one the higher the revs are. slideCharge falls while the revs rise.
 void takeStartBoost(Driver& d) {
     constexpr u8 GoodRevs = 1;
     constexpr i32 Ticks = 960, Fire = 384;

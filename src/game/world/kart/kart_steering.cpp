@@ -29,7 +29,7 @@ void relaxSlide(Driver& d) {
     d.slideAngle = i16(Math_StepToward(0, d.slideAngle, Kart_PerFrame(d.slideReturnRate)));
 }
 
-// A kart that reverses turns the other way, until it no longer rolls backwards.
+// True: the kart reverses, so it turns the other way. This lasts until the kart no longer rolls backwards.
 bool isMirrored(Driver& d) {
     if (d.speedTarget < 0 && d.forwardSpeed <= 0) d.steerDirection = -1;
     if (d.speedTarget >= 0 && d.forwardSpeed >= 0) d.steerDirection = 1;

@@ -1,5 +1,5 @@
-// Boosts, and small functions about the sounds and settings of karts. Each boost adds ticks to the kart's reserves. While these last, the kart has more speed
-// and a stronger engine.
+// Boosts, and small functions about the sounds and settings of karts. A boost fills the kart's reserves, which count in ticks. While these last, the kart has
+// more speed and a stronger engine.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -15,7 +15,7 @@ struct Boost {
 };
 inline constexpr Boost PadBoost{960, 256}, SuperPadBoost{120, 2048};
 
-// ticks; Driver::airTime counts no further. A kart that flies so long, and has no ground below, is put back on the track
+// ticks; Driver::airTime counts no further. A kart that flies so long may be put back on the track
 inline constexpr i32 LongestAirTime = 2400;
 
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);
@@ -30,7 +30,7 @@ bool Kart_IsHuman(const Driver& driver);
 bool Kart_TakesOption(const Driver& driver, bool setting);
 
 inline constexpr i32 HighestFireLevel = 3;
-i32 Kart_FireLevel(const Driver& driver);  // look of the running boost's flames: 0 none, 1 weak, 2 strong, 3 blue
+i32 Kart_FireLevel(const Driver& driver);  // strength of the running boost: 0 none, 1 weak, 2 strong, 3 blue fire
 
 struct TurboFlame {  // object of the thread that shows a boost's two flames; the thread's instance is the first flame
     Ptr<Instance> second;

@@ -12,9 +12,9 @@ void Field_SeatEverybodyElse(i16 (&seats)[8]);
 void Field_Shuffle(i16 (&seats)[8], u32 (&rng)[2]);  // puts the characters of seats 1 to 7 in random order
 bool Field_IsExtra(i32 character, i32 player);       // true: the model pack for this player lacks the character, whose model needs a file of its own
 std::vector<i32> Field_Extras(const std::vector<i32>& field, i32 player);
-// guest: a character who has to race, such as a cup's boss, and who replaces an opponent; -1 none
+// Puts `guest`, for example a cup's boss, in the place of an opponent, unless the guest races already. guest: -1 none
 void Field_SeatGuest(std::vector<i32>& field, i32 guest, i32 player);
 i32 Field_StandIn(i32 (&field)[5], i32 player);  // replaces the player's character in `field` by a free one; returns its index, -1: nothing was replaced
 
-// Seats the opponents that a seed or a custom event wants, else the other standard racers. Queues the models that the pack lacks, but not the pack itself.
+// Seats the opponents that the seed chooses, else other standard racers. Queues the models that the pack lacks, but not the pack itself.
 void Field_Draw(const ArchiveDirectory* archive);

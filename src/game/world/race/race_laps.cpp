@@ -49,8 +49,8 @@ void completeLap(GameState& game, Driver& driver) {
     announceLap(game, driver);
 }
 
-// Counts a lap when a kart crosses the finish line, where distanceToFinish jumps by nearly a lap. A kart that goes back over the line gets no lap for crossing
-// it again.
+// Counts a lap when a kart crosses the finish line, where distanceToFinish jumps by nearly a lap. A kart that comes from the start grid, or has driven back
+// over the line, gets no lap for the next crossing.
 void watchFinishLine(GameState& game, Driver& driver, i32 before, i32 lapLength) {
     const i32 now = driver.distanceToFinish, near = lapLength / 4, far = lapLength - near;
     if (before < near && now > far) {

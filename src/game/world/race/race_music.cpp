@@ -69,8 +69,7 @@ i16 waitForTune(const GameState& game) {
     return Stage::ToTheFlag;
 }
 
-// The tunes for new records take turns. Two records have tunes of their own: a beaten target time, and a beaten first ghost if the first ghosts of all tracks
-// are now beaten.
+// Returns the tune for the result. The tunes for new records take turns, but two kinds of record have tunes of their own.
 i16 resultTrack(const GameState& game) {
     constexpr i16 Tunes = XaExtra::ResultAllTracks - XaExtra::ResultFirst;
     if (game.race.recordsResult & RecordResult::Target) return XaExtra::ResultRecord;

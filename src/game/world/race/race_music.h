@@ -3,4 +3,4 @@
 
 struct GameState;
 
-void RaceMusic_Update(GameState& game);  // in every frame without a pause
+void RaceMusic_Update(GameState& game);  // call in every frame without a pause

@@ -7,7 +7,7 @@ struct GameState;
 
 bool RaceResult_IsWon(const GameState& game);  // true: the first player has reached the race's goal; in a gem cup only after the last race
 
-// Leaves the results: gives the prize with its checks, then leads to the podium, the hub, the next race of a cup, the same race or a menu.
+// Leaves the results: gives the prize, if there is one, and loads the next level or opens a menu.
 void RaceResult_Continue(GameState& game);  // later calls in the same race do nothing
 bool RaceResult_IsLeft();                   // true: the player has left the results of this race
 bool Race_EndsCup(const GameState& game);
@@ -15,5 +15,5 @@ i32 Race_CupLeader(const GameState& game);  // seat of the racer who leads the c
 // place in the cup, 0 for the leader; with equal points players come before computer karts, then the last race decides
 i32 Race_CupPlace(const GameState& game, i32 seat);
 
-// Saves a won arcade cup immediately, since the player may close the program at the final table.
+// Saves a won arcade cup; call at the end of every race.
 void RaceResult_KeepCup(const GameState& game);

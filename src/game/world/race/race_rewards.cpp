@@ -38,8 +38,8 @@ void take(i32 code) {
     if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) WordBits_Set(Progress_Adventure().rewardBits, code);
 }
 
-// The beaten boss of a hub can be chosen as a racer, and the first and the last gem cup bring one racer each. The racers stay unlocked
-// even if the adventure isn't saved.
+// Unlocks the racer that belongs to this reward, if there is one: a beaten hub boss, or a racer for the first or last gem cup. The racer stays unlocked even if
+// the adventure isn't saved.
 void openRacer(i32 bit) {
     constexpr i32 Hidden = num(CharacterId::Dapperton);
     i32 racer = -1;

@@ -20,4 +20,4 @@ struct RaceRewards {
     i32 codes[3], count = 0;
 };
 RaceRewards RaceReward_New(const GameState& game);  // prizes that the player hadn't won before this race; a better relic brings the lesser ones, too
-bool RaceReward_Take(const GameState& game);        // gives the prize; false: nothing new. Always true for the last boss, who leads to the ending
+bool RaceReward_Take(const GameState& game);        // gives the prizes of a won race; false: nothing is new. Always true for the last boss

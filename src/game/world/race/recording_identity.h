@@ -12,7 +12,7 @@ struct RecordingIdentity {
     u32 revision;  // never 0 if `valid` is true
 };
 const RecordingIdentity& Race_RecordingIdentity();  // identity of the race that was set up last
-// call when a race is set up. Returns 1 for a boss race on the track of RestoredRequest, 2 for another race on a custom track, else 0
+// call when a race is set up or restored; nothing uses the result
 int Race_ComputeRecordingIdentity(GameState& game);
 
 namespace RestoredRace {  // RestoredRaceRequest::kind. Only None and Recorded are set at present

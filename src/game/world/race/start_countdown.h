@@ -1,4 +1,4 @@
-// The countdown to the start of a race. draw/start_lights.h shows it; computer karts and the clocks wait for its end.
+// The countdown to the start of a race. draw/start_lights.h shows it.
 #pragma once
 
 struct GameState;

@@ -52,7 +52,8 @@ bool placeOnTrack(Driver& driver, const LevelHeader& level, u8 first) {
     }
     return false;
 }
-// A kart that has passed a checkpoint is put back there. From the grid the kart would soon cross the finish line and get a lap for that.
+// Puts the kart at its last checkpoint, or at the next free one. In a hub, before the first checkpoint and if no checkpoint is free, the kart returns to the
+// grid.
 void placeWithoutGround(Driver& driver, const LevelHeader& level) {
     const bool isOnHisWay = driver.lastCheckpoint && !(Game().gameMode & GameMode::Hub);
     if (!isOnHisWay || !placeOnTrack(driver, level, driver.lastCheckpoint)) placeOnGrid(driver, level);
@@ -63,7 +64,7 @@ void placeOnEdge(Driver& driver, const LevelMesh& mesh, const LevelBlock& block)
     const SVec3 &a = vertices[block.vertex[0]].position, &b = vertices[block.vertex[3]].position;
     driver.position = {(a.x + b.x) * 128, (a.y + b.y + 2 * EdgeLift) * 128, (a.z + b.z) * 128};
 }
-// False for a platform, which may be gone by the time the kart is put there, and for ground that lets karts fall.
+// False for a moving platform, and for ground on which a kart counts as fallen off.
 bool holdsKart(const LevelBlock& block) { return !MoverColliders_PlatformOf(&block) && !Block_IsFall(block); }
 }  // namespace
 

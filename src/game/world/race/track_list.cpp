@@ -32,7 +32,7 @@ i32 TrackList_CupLevel(i32 cup, i32 race) {
     return LevelOfApTrack[std::size_t(std::clamp(cup, 0, ArcadeCups - 1) * RacesOfCup + std::clamp(race, 0, RacesOfCup - 1))];
 }
 
-// A gem cup has one track of each hub; the last cup has the four tracks of the last hub.
+// A gem cup has one track of each of the hubs 1 to 4; the last cup has the four tracks of hub 4.
 i32 TrackList_GemCupLevel(i32 cup, i32 race) {
     cup = std::clamp(cup, 0, GemCups - 1);
     race = std::clamp(race, 0, RacesOfCup - 1);

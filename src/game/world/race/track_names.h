@@ -7,7 +7,7 @@
 
 i32 ApCup_BossTrackOr(i32 level);  // in a seed's race against a hub's boss: that boss's usual track; else `level`
 
-// id: a level, a cup from 100 on, or below 0 the current race. Returns capitals of the game's font, valid until the next call.
+// id: a level, 100 to 104 for a gem cup, or below 0 for the current race. The text is valid until the next call.
 const char* TrackNames_Title(i32 id);
 std::string TrackNames_Normalise(std::string_view title);
 std::string TrackNames_Credits();  // authors of the custom track in this race; else ""

@@ -1,4 +1,4 @@
-// For the option "Opponent Roster": chooses the opponents of an arcade race at random from all unlocked racers, with or without custom ones.
+// For the option "Opponent Roster": chooses the opponents of an arcade race at random from the unlocked racers, with or without custom ones.
 #pragma once
 #include "core/types.h"
 

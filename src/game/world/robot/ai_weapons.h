@@ -1,4 +1,4 @@
-// How computer karts use weapons. They carry none, but fire one now and then near a player. Bosses follow a script (weapons/boss_weapons.h).
+// How computer karts use weapons. They carry none, but fire one now and then near a player. Bosses also use weapons by a script (weapons/boss_weapons.h).
 #pragma once
 #include "game/engine/driver.h"
 

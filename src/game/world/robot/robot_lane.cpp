@@ -89,8 +89,8 @@ i32 laneStillThere(i32 number) {  // the first lane that exists, from `number` d
 // ---- branches
 bool isOnCustomTrack() { return CustomTrack_AppliesToLevel(Game().levelId); }
 
-// On a custom track a branch may lead to a frame behind the kart. Returns the first frame from `index` on that is ahead of
-// the kart, or `index` if none is near.
+// Returns the index of the first frame from `index` on that is ahead of the kart, or `index` if none of the next frames is. On a custom track a branch may lead
+// to a frame behind the kart.
 i32 frameStillAhead(const Lane& lane, i32 index, const SVec3& at) {
     constexpr i32 Tries = 17;
     if (std::max(index, 1) >= lane.count) return index;
@@ -210,7 +210,7 @@ i32 Nav_RestoreBotsToLanes() {
     return restored;
 }
 
-// Undoes what a plant or the mask has done to a kart, since nothing else does so once the kart's race is over.
+// Ends a rescue: the mask leaves, and the kart is visible and can touch other karts.
 static void leaveRescue(Driver& d) {
     if (d.maskObject) Thread_Object<MaskObject>(d.maskObject)->timeLeft = 0;
     if (!d.kartInstance) return;

@@ -1,4 +1,4 @@
-// The speed of AI karts. Each tries to keep a gap to the kart that it chases, usually the best-placed player's. The gap depends on the AI kart's place.
+// The speed of AI karts. Each tries to keep a gap to the kart that it chases, usually the best-placed player's.
 #include "core/dev_switches.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"

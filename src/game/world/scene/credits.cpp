@@ -95,7 +95,7 @@ void dismiss(Ptr<Thread>& dancer) {
 }
 
 // Brings in the next dancer when the present one has danced for `frames`. True when the last dancer has finished.
-bool stepDancers(CreditsState& s, i32 frames) {  // frames: how long each racer dances
+bool stepDancers(CreditsState& s, i32 frames) {
     constexpr i32 Last = i32(std::size(Stories)) - 1;
     if (s.number >= 0 && ++s.storyFrames < frames) return false;
     if (s.number >= Last) return true;

@@ -107,7 +107,7 @@ void Particle_BurstAtMask(i32 count, const ParticleEmitterEntry* description, i3
 
 // ---- states
 
-// Moves the camera a little aside, to make space for the mask. The camera stays behind the kart, where a wall is seldom near.
+// Moves the camera a little aside, to make space for the mask.
 void moveCamera() {
     constexpr i32 Aside = 340, Distance = 300, Height = 150, LooksAt = 40, Way = 30, HalfTurn = 2048;
     const Driver& driver = *Game().drivers[0];

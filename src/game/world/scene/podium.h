@@ -1,4 +1,4 @@
-// The podium: when a race has brought the player a new prize, the hub begins with the winners on their steps and the prize.
+// The podium: after a race with a new prize, the hub begins with the winners on their steps, unless an option skips the podium.
 #pragma once
 #include "core/types.h"
 

@@ -1,5 +1,5 @@
-// Scenes: the podium of a hub, and levels that tell a story. Their objects run scripts, a camera flies along the level's path, and the player may skip the
-// rest. Models that the disc lacks are left out.
+// Scenes: the podium of a hub, and levels that tell a story. Their objects run scripts while a camera flies, and the player may skip a scene. Models that the
+// disc lacks are left out.
 #pragma once
 #include "game/engine/thread.h"
 #include "game/world/scene/scene_script.h"
@@ -38,7 +38,7 @@ static_assert(sizeof(SceneObject) <= 96);
 struct ScenePlace {
     SVec3 position, angles, offset;  // offset: added to `position` after a turn by `angles`
 };
-// Model 0 gives an object without a picture that only runs a script, for example for the camera. Null if the model is missing or a pool is empty.
+// Creates an object that runs `script`. With model 0 the object has no picture. Null if the model is missing or a pool is empty.
 Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& place, i32 yaw, SceneScript script);
 void Cutscene_BirthIntroObject(Instance* instance);  // lets an object that belongs to the level take part in the scene
 void SceneObject_Update(Thread* thread);

@@ -77,7 +77,7 @@ enum class SceneScript : i32 {
     AdventureCamera,
     EndingCamera,
     FinalEndingCamera,
-    OtherCamera,  // camera of all other scenes, which end with the camera's path
+    OtherCamera,  // camera of other scenes; the scene ends with the camera's path
     Once,         // plays the animation once, then stands still
     Count
 };

@@ -107,7 +107,7 @@ void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
     boss.countdown = i16(frames(wait));
 }
 
-// About once a second the boss sets out for the next lane, unless the present step of its script forbids that.
+// Lets the boss set out for the next lane about once a second, if the race and the present step of the script allow that.
 void changeLane(const GameState& game, BossWeapons& boss, const BossStep& step, Driver& d) {
     const i16 patience = frames(30);
     if (!(game.gameMode & GameMode::BossRace) || ApRace_IsRosterOverrideLive()) return;

@@ -194,7 +194,7 @@ void Kart_UseMask(Thread* thread, Driver* driver) {
     d.kartFlags &= ~KartFlag::MaskOn;  // a mask that carries a kart doesn't protect it
 }
 
-// A driver who presses the gas button less than half a second before the mask lets go, and holds the button, gets a boost.
+// Lowers the kart until the mask lets go. A driver who began to hold the gas button less than half a second before that gets a boost.
 void MaskWeapon_Update(Thread* thread, Driver* driver) {
     Driver& d = *driver;
     const i32 ticks = Game().frameTicks;

@@ -11,7 +11,7 @@ inline constexpr u32 SeeThrough = 6u << 16;  // a value of InstanceFlag::BlendMa
 void Instance_SetScale(Instance& instance, i32 scale);  // 4096 = 1.0
 void Instance_Vanish(Instance& instance);
 
-void Anim_Start(Instance& instance, i32 animation, i32 frame = 0);  // starts the first animation if the model lacks the wanted one
+void Anim_Start(Instance& instance, i32 animation, i32 frame = 0);  // starts the animation, or the first one if the model lacks the wanted one
 bool Anim_PlayOn(Instance& instance);                               // shows the next frame; false after the last one
 void Anim_Loop(Instance& instance);                                 // shows the next frame; the first one follows the last
 void Anim_PlayOnceUpdate(Thread* thread);                           // Thread::update of an effect that plays its animation once and then ends
