@@ -17,7 +17,7 @@ bool UpdateSig_DecodePublicKey(std::string_view text, MinisignKey& key);
 UpdateResult UpdateSig_VerifyMinisign(const MinisignKey& key, Bytes message, std::string_view signature, std::string* trustedComment = nullptr);
 UpdateResult UpdateSig_ParseManifest(std::string_view text, UpdateManifest& manifest);
 
-struct UpdateClaim {  // a downloaded release, and what it is checked against: the publisher's key, the offered version and the running one
+struct UpdateClaim {  // a downloaded release, and what it is checked against, for example the publisher's key
     std::string_view key, manifest, signature, offeredVersion, runningVersion;
     int platform;
     Bytes archive;

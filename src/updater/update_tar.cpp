@@ -1,4 +1,4 @@
-// Reads tar.gz archives in the ustar format. Extended headers, which have what doesn't fit a usual header, are only used for long file names.
+// Reads tar.gz archives in the ustar format. From extended headers only a member's name is used.
 #include "updater/update_zip.h"
 
 #include <algorithm>

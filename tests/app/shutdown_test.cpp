@@ -8,7 +8,8 @@
 #include <gtest/gtest.h>
 #include <thread>
 
-// A fatal error ends the program while the connections' thread is busy for a minute. The end must not wait for that thread, but must finish the file.
+// A fatal error ends the program while the connections' thread is busy for a minute. The end must not wait for that thread, but for the file that is being
+// written.
 TEST(Shutdown, FinishesFilesWhileALongMessageIsRead) {
     using namespace std::chrono_literals;
     const auto endWithWork = [] {

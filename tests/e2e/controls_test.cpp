@@ -1,4 +1,4 @@
-// Uses all pages for the controls in the real program, with two identical gamepads.
+// Uses the pages for the controls in the real program, with two identical gamepads.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 

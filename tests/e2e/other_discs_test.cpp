@@ -1,5 +1,6 @@
-// Plays discs whose parts have other places, names or sizes than on the usual test disc. They must look and sound like the usual disc. On each disc a pad
-// starts an arcade race, a new adventure, and a race from its hub. VEK_FUZZ_DISCS=200 plays 200 discs, beginning with the number VEK_FUZZ_FIRST.
+// Plays discs whose parts have other places, names or sizes than on the usual test disc. A disc that lacks no part must look and sound like the usual disc. On
+// each disc a pad starts an arcade race, a new adventure, and a race from its hub. VEK_FUZZ_DISCS=200 plays 200 discs, beginning with the number
+// VEK_FUZZ_FIRST.
 #include "core/types.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/shots.h"

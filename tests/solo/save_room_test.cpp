@@ -120,7 +120,7 @@ TEST_F(SaveRooms, TellAPasswordOnlyToItsOwnServerAndPlayer) {
     EXPECT_EQ(opened(json::parse(WorkFolder::read(File))), "other");
 }
 
-// Damaged entries stay in the file unchanged, so that they can still be repaired. A damaged room only affects its own adventure.
+// A damaged entry stays in the file unchanged until another room replaces it, and only affects its own adventure.
 TEST_F(SaveRooms, LeaveWhatIsDamagedAsItIs) {
     enum Damage { None, Room, WholeFile };
     const json other{{"kind", "hosted"}, {"server", "other"}, {"slot", "ben"}};

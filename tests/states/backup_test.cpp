@@ -103,7 +103,7 @@ TEST_F(BackupTest, OnlySavesArePutBack) {
     fs::create_directory_symlink("disk", "memcards");
     fs::create_symlink("../../home/profile", "memcards/slot0/notes");
     fs::create_directory_symlink("../home", "memcards/slot1");
-    fs::create_directory("home/config.d");  // other programs execute every file in such a folder, whatever its name
+    fs::create_directory("home/config.d");  // some programs read every file in a folder like this, whatever its name
     fs::create_directory_symlink("../home/config.d", "memcards/config.d");
     ASSERT_TRUE(Backup_RequestRestore("20260101-120000"));
     Backup_OnStartup(m_start);
@@ -305,7 +305,7 @@ TEST_F(BackupTest, SentRoomsCostThePlayerNothing) {
     Backup_OnStartup(m_start + 60);
     EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + own), "won since");
 
-    fs::remove_all("backups/" + names()[0]);  // from here on, the first backup contains the sent room instead of the player's own
+    fs::remove_all("backups/" + names()[0]);  // for the next backup, `first` contains the sent room in place of the player's own
     fs::rename("backups/" + first + "/" + own, "kept");
     m_folder.write("backups/" + first + "/solo/rooms/a/0.memory", "");
     Backup_OnStartup(m_start + 120);

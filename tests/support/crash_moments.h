@@ -1,5 +1,5 @@
-// Creates the states in which a crash can leave a folder: runs `work` in a separate process, stops this process right before each of its changes to files, and
-// copies the folder for `look`.
+// Shows a test in which states a crash can leave a folder. `work` runs in a separate process, which is stopped before changes to files. For each stop `look`
+// gets a copy of the folder.
 #pragma once
 #include <filesystem>
 #include <functional>

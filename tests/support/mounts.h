@@ -5,7 +5,7 @@
 
 class TestMount {
 public:
-    static void beginProgram();  // call before there are threads: then mounts are only visible to this program
+    static void beginProgram();  // call before the program starts threads: then the rest of the system doesn't see the mounts
     static TestMount smallDisk(const std::string& folder, const char* size) { return {folder, "vek-test", "tmpfs", 0, size}; }
     static TestMount unmovable(const std::string& path) { return {path, path.c_str(), nullptr, MS_BIND, nullptr}; }
     TestMount(const TestMount&) = delete;

@@ -1,4 +1,4 @@
-// Counts how often files in a folder are opened, by any program. Tests use it to show that the game reads no more files than it needs.
+// Counts how often the files directly in a folder are opened, by any program. Tests use it to show that the game reads no more files than it needs.
 #pragma once
 #include <cstddef>
 #include <string>
@@ -8,14 +8,14 @@
 class OpenedFiles {
 public:
     explicit OpenedFiles(const std::string& folder) : m_events(inotify_init1(IN_NONBLOCK)) {
-        // The kernel merges equal events that follow each other. IN_CLOSE keeps two openings of a file apart.
+        // The kernel merges equal events that follow each other. With IN_CLOSE, a file that is opened, closed and opened once more counts twice.
         inotify_add_watch(m_events, folder.c_str(), IN_OPEN | IN_CLOSE);
     }
     ~OpenedFiles() { close(m_events); }
     OpenedFiles(const OpenedFiles&) = delete;
     OpenedFiles& operator=(const OpenedFiles&) = delete;
 
-    int count() const {  // how often files were opened since the last call, counting a file again each time
+    int count() const {  // number of openings that no earlier call has counted
         int opened = 0;
         alignas(inotify_event) char bytes[65536];
         for (ssize_t size; (size = read(m_events, bytes, sizeof bytes)) > 0;)

@@ -16,8 +16,8 @@
 
 using namespace std::chrono_literals;
 
-// Tests that expect the program to end fork it. Another thread may hold the allocator's lock at that moment, and the child's leak check would wait for that
-// lock forever. So only the test program itself checks for leaks.
+// Tests that expect the program to end fork it. If another thread holds the allocator's lock at that moment, the child's leak check could wait for ever. So
+// only the test program itself checks for leaks.
 static const pid_t s_program = getpid();
 extern "C" int __lsan_is_turned_off();
 extern "C" int __lsan_is_turned_off() { return getpid() != s_program; }

@@ -30,7 +30,7 @@ public:
     void use(int kart, int weapon, u32 flags = 0);                // gives the kart the weapon and uses it
     void putAhead(int kart, int of, int distance, int side = 0);  // puts the kart ahead of kart `of`, on the ground and without speed
 
-    // what a hit has done to the kart, such as "blown 2400" with the ticks that were left before the last step; empty: nothing
+    // the kart's state after a hit, for example "blown 2400", where the number is the ticks that were left before the last step
     std::string suffered(int kart) const;
     Thread* find(int bucket, int model);  // the first thread of this model in the bucket, also among child threads; null: none
     int frames(int count) const { return fps60Mode ? 2 * count : count; }

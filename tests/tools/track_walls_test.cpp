@@ -74,7 +74,7 @@ bool aim(KartScene& scene, const Corner& corner, double turn, double aside) {
     return true;
 }
 
-// Steers to both sides and drives backwards, until the kart is away from the wall. Returns false if the kart stays stuck.
+// Tries to drive away: steers to both sides, and drives backwards. Returns false if the kart stays stuck.
 bool getsAway(KartScene& scene) {
     constexpr double Away = 250;
     constexpr struct {

@@ -1,4 +1,4 @@
-// The smallest level and textures that allow a race. They are built by hand, so that a test can damage any single part.
+// A very small level and textures that allow a race. They are built by hand, so that a test can damage any single part.
 #pragma once
 #include "core/types.h"
 #include <cstring>

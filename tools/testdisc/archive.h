@@ -1,4 +1,4 @@
-// Makes the game archive, BIGFILE.BIG: a directory, followed by the files of levels, karts, films, texts and pictures.
+// Makes the game archive, BIGFILE.BIG: a directory, followed by files, for example of levels, karts and texts.
 #pragma once
 #include "payload.h"
 

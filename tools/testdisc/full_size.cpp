@@ -13,7 +13,7 @@ namespace {
 // largest known sizes, in bytes, on the game's own disc: of a track's file, of a hub's file, and of a level's textures
 constexpr u32 RaceBytes = 766928, HubBytes = 428032, PictureBytes = 458808;
 
-// Makes a level's file as large as `bytes` with unused data, to which no pointer leads. hasMap: the list of pointers follows the data in the same file.
+// Enlarges a level's file to `bytes` with unused data. hasMap: the list of pointers follows the data in the same file.
 Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {
     u32 size;
     std::memcpy(&size, file.data(), sizeof size);

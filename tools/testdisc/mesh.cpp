@@ -310,7 +310,7 @@ void Mesh::scale(double factor) {
     for (Vec& p : m_points) p = p * factor;
 }
 
-// dance: number of frames in each animation; 0: the frames are a single animation, which serves as each of the six animations of a kart.
+// dance: number of frames in each animation; 0: all frames are one animation, which the model lists `KartAnimations` times, as karts need it.
 static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bool shiny, std::size_t dance = 0, std::string_view name = "drive") {
     const Grid grid = gridOf(frames);
     const Commands commands(frames.front(), shiny);

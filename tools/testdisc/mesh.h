@@ -9,7 +9,8 @@
 
 class Mesh {
 public:
-    // Blocks, tubes, columns and balls are convex, so that their faces never hide each other. narrowX, narrowZ: how far a block's sides move in at the top.
+    // Blocks, tubes, columns and balls are convex, so that the visible faces of one shape never hide each other. narrowX, narrowZ: how far a block's sides move
+    // in at the top.
     void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0, double narrowZ = 0);
     void tube(const Vec& from, const Vec& to, double radius, double endRadius, int sides, const Colour& colour);  // closed at `to`, open at `from`
     void column(const Vec& base, double radius, double topRadius, double height, int sides, const Colour& colour);

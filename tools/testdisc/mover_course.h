@@ -1,4 +1,4 @@
-// Adds movers, which are objects that the level's own table moves. The track with hazards has every kind of mover; a pool has rafts, rams and a crocodile.
+// Adds movers, which are objects that the level's own table moves. The track with hazards has every kind of mover; a pool can have rafts, rams and a crocodile.
 #pragma once
 #include "level_objects.h"
 

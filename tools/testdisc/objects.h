@@ -5,8 +5,8 @@
 #include "scenery.h"
 #include <optional>
 
-// Adds a model for every row of the game's model table, except for the three karts. scenes: true: with people on foot and speaking masks; false: boxes in place
-// of the people, and masks that don't move.
+// Adds the models of the game's model table. scenes: true: with people on foot and speaking masks; false: boxes in place of the people, and masks that don't
+// move.
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool scenes);
 std::optional<Mesh> Object_Mesh(int modelId);  // shape of a model at rest; none: the model is only made as an animation, or is a plain coloured box
 std::vector<Mesh> Object_Frames(int modelId);  // all frames of a model, equal ones if nothing moves; empty: a plain coloured box

@@ -27,7 +27,7 @@ void addChunk(Blob& file, std::string_view tag, const Blob& data) {
     Blob_Pad(file, 4);
 }
 
-// Makes the sound file for a package: a song, and copies of the disc's first samples under new numbers.
+// Makes the sound file for a package: a song bank, and copies of the disc's first samples under new numbers.
 Blob soundArchive() {
     constexpr std::size_t Sector = 2048;
     const std::vector<Blob>& samples = Samples_All();

@@ -246,7 +246,7 @@ const std::vector<LevelPlan>& plans() {
 }
 
 // Names of the plans by level number. `Roads`: tracks 0-17; `MeasuredRoads`: the same levels if `g_measured` is set; `Fields`: arenas and hubs, from level 18
-// on. Players see the tracks 3, 6, 9 and 8 first, because an adventure begins with these.
+// on. An adventure begins with the tracks 3, 6, 9 and 8.
 constexpr std::string_view Roads[] = {"canyon", "quarry", "ridge", "bay", "temple", "ziggurat", "pipes", "highway", "dash",
                                       "grotto", "keep", "foundry", "tundra", "outpost", "maple", "stadium", "night", "speedway"};
 constexpr std::string_view MeasuredRoads[] = {"oval", "canyon", "ridge", "harbour", "temple", "temple", "night", "night", "drains",

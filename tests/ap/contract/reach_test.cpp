@@ -66,7 +66,7 @@ Moment halfway(const seed::Made& made, const seed::Placement& placement, std::mt
     return moment;
 }
 
-// Takes the wins that unlock each guest racer straight from the slot data, since the program's reader of this data has its own tests.
+// Reads from the slot data what unlocks each guest racer. The program's own reader of this data has separate tests, so this function doesn't use that reader.
 HitCharacterOptions guestsOf(const seed::Made& made) {
     HitCharacterOptions guests;
     guests.present = made.slotData.contains("hit_character_encounters");

@@ -140,8 +140,8 @@ std::vector<Draft::Box> Draft::boxesOnSpots(const Track& track, int number) {
     return boxes;
 }
 
-// Returns the boxes of Velmira Heights. Some of its spots are on ledges, which a kart reaches only with the strongest boost or with the Mask; a seed with
-// neither leaves these spots out.
+// Returns the boxes of Velmira Heights. Some of its spots are on ledges, which a kart reaches only with the strongest boost or with the Mask. Some seeds leave
+// these spots out.
 std::vector<Draft::Box> Draft::boxesOnLedges(json& set) {
     const bool withMask = s.boost && (s.modes & (Trophy | Vek)), ledges = withMask || s.blueFire;
     std::vector<Box> boxes;

@@ -1,4 +1,4 @@
-// Passes damaged slot data to all code that reads a seed; the sanitizers find errors. For a longer run: VEK_FUZZ_SECONDS=900 vek_tests
+// Passes damaged slot data to the code that reads seeds; the sanitizers find errors. For a longer run: VEK_FUZZ_SECONDS=900 vek_tests
 // --gtest_filter='SeedDamage*'
 #include "ap/contract/admission.h"
 #include "ap/contract/plan_sweep.h"

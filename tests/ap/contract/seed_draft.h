@@ -70,7 +70,7 @@ private:
     json m_bossTerms = json::array();  // the goal's terms about garage bosses and Gems; Zyrox's races may require them, too
     i64 m_zyroxCheck = 0;              // location of the win against Zyrox that the goal requires; 0: none
     int m_legs = 0, m_relicRaces = 0, m_tierChecks = 0, m_finalCount = 0;
-    bool m_guarded = false;  // all Gems are at fixed locations, and the pad that requires all five has a Relic Race: that race has no checks for its tiers
+    bool m_guarded = false;  // true: the Relic Race on pad 17 has no checks for its tiers
 
     int pick(const std::string& id);  // index in `m_tracks` of the track with this id; -1: not added yet
 
@@ -157,7 +157,7 @@ private:
         enum Use { Filler, Progress } use;
         int pool() const { return base + extra - start; }
     };
-    std::vector<Row> m_rows;  // how many of each item the seed has; if there are too few checks, the player starts with items of the first rows
+    std::vector<Row> m_rows;  // how many of each item the seed has, and how many of them the player starts with
     std::vector<Row> ledger() const;
     int makeRoom(int places);  // lets the player start with some items if there are too few `places` for all; returns how many places are left for fillers
     void addLocks();

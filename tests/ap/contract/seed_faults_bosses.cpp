@@ -1,4 +1,4 @@
-// Seeds with a fault in their bosses (tracks, racers, weapons) or in the guest racers of the Hit Character checks. The program must refuse them.
+// Seeds with a fault in their bosses or in the data for the Hit Character checks. The program must refuse them.
 #include "core/ids/kart.h"
 #include "tests/ap/contract/seed_faults.h"
 

@@ -68,7 +68,7 @@ static std::set<i64> openers(const Made& seed) {  // items that some requirement
     return items;
 }
 
-// Gives each progress item a location that can be reached before this item is found. Items that open something are placed first, fillers last.
+// Tries to give every location an item: first the items that open something, fillers last. True: all locations and the goal can be reached.
 static bool tryPlace(const Made& seed, std::mt19937& random, Placement& placement) {
     std::vector<i64> progress, filler;
     std::map<i64, int> held = seed.start;

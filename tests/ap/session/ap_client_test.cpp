@@ -550,7 +550,7 @@ TEST_F(Client, LosesNothingInALongSession) {
     }
     EXPECT_TRUE(until([&] { return entries("/proc/self/fd") <= files && entries("/proc/self/task") <= threads; }));
 
-    for (int i = 0; whole && i < drops; ++i) {  // breaks the connection as often again, but without new checks, so that memory can only grow through a leak
+    for (int i = 0; whole && i < drops; ++i) {  // breaks the connection `drops` more times without new checks, so that memory can only grow through a leak
         if (i % (drops / 5) == 0) std::printf("after %d drops: %ld KiB resident\n", ann.lost, residentKiB());
         ASSERT_TRUE(dropOnce());
     }

@@ -1,5 +1,4 @@
-// A program that wins checks, boss races and fruit is killed before each of its changes to files. After a new start everything that was saved must reach the
-// room exactly once.
+// A program that wins checks, boss races and fruit may be killed at any moment. After a new start everything that was saved must reach the room exactly once.
 #include "core/ids/item.h"
 #include "core/secret_text.h"
 #include "tests/ap/session/session_seat.h"

@@ -134,7 +134,7 @@ TEST_F(SessionRoom, ARefusalIsFinal) {
 }
 
 // An attacker interrupts the connection and answers instead of the server. The player connects again. The password must not be sent without TLS, even after a
-// new start of the program, unless the player types an address with ws://.
+// new start of the program, until the player types an address with ws://.
 TEST_F(SessionRoom, AServerThatSpokeTlsGetsNoPasswordWithoutIt) {
     room.password = "swordfish";
     const PeerCertificate own = PeerCertificate_Make();

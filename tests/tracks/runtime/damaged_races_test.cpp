@@ -1,6 +1,6 @@
-// Races damaged levels that pass the checks for packages, one after another. Nothing may crash, hang or have effects on later races. The sanitizers can't see
-// wrong writes within the console's memory, so a race on a track of the disc has to be the same before and after. For a longer run:
-// VEK_FUZZ_RACES=2000 vek_tests --gtest_filter='DamagedTracks*'. VEK_FUZZ_FIRST is the number of the first damaged level, VEK_FUZZ_SECONDS the longest time.
+// Races on damaged levels that pass the checks for packages. Nothing may crash, hang or change later races. The sanitizers can't see wrong writes within the
+// console's memory, so a race on a track of the disc has to be the same before and after. For a longer run: VEK_FUZZ_RACES=2000 vek_tests
+// --gtest_filter='DamagedTracks*'. VEK_FUZZ_FIRST is the number of the first damaged level. After VEK_FUZZ_SECONDS no new race begins.
 #include "core/dev_race.h"
 #include "core/digest.h"
 #include "core/ids/kart.h"
@@ -167,7 +167,7 @@ protected:
         GameState& game = Game();
         game.playerCount2 = 1;
         game.gameMode = GameMode::Arcade;
-        game.lapCount = 3;  // the menus set this before each race
+        game.lapCount = 3;  // in the game, usually a menu sets this
         seedRandom();
         go(level);
         seedRandom();

@@ -133,7 +133,7 @@ TEST(LevelReport, TellsWhyALevelIsNotReady) {
         {"No AI paths", "", [](SmallLevel& l) { l.put(SmallLevel::Lane, u16(1)); }},
         {"Too large to race", "Too large to race", [](SmallLevel& l) { l.payload.resize(6 << 20); }},
         {"Grid: 7 of 8", "", [](SmallLevel& l) { l.put(108, 0u); }},
-        // the last checkpoint leads back to the second, not to the first, which is allowed
+        // the last checkpoint may lead back to the second one
         {"", "", [](SmallLevel& l) { l.put(SmallLevel::Checkpoints + 24 + 8, u8(1)); }},
     };
     for (const Case& each : cases) {

@@ -1,4 +1,4 @@
-// Decodes a whole patch, passed in one piece or in slices, and records everything that a caller would see.
+// Decodes a whole patch, passed in one piece or in slices, and records the decoder's results.
 #pragma once
 #include "tests/tracks/vcdiff/patch_encoder.h"
 #include "tracks/vcdiff/vcdiff_decoder.h"

@@ -75,7 +75,7 @@ TEST_F(Movies, SmallOnesPlayAgainAndAgain) {
     Movie_Close();
 }
 
-// In the archive one movie follows another. A movie must not show pictures of the next one, and an entry without a movie must not count as one because a movie
+// In the archive one movie follows another. A movie must not show pictures of the next one. An entry without a movie must not count as a movie, even if a movie
 // follows it.
 TEST_F(Movies, SmallOnesKeepToTheirOwnEntry) {
     const ScratchFolder folder;

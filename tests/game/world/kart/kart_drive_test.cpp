@@ -262,7 +262,7 @@ TEST(KartDrive, TurboPads) {
     for (const auto& c : cases) {
         KartScene scene(Oval);
         Driver& d = scene.kart(0);
-        for (int frame = 0; frame < 3; ++frame) {  // the kart touches the turbo pad in each of three frames
+        for (int frame = 0; frame < 3; ++frame) {  // the kart is on this ground for three frames
             d.collisionResult = c.touched;
             Kart_CollideWithKarts(Game().threadBuckets[Bucket::Player].first, &d);
         }

@@ -495,7 +495,7 @@ TEST(Weapon, WithoutItsPathAWarpBallIsAMissile) {
     EXPECT_EQ(scene.kart(User).weaponKind, Weapon::Missile);
 }
 
-// If a pool has only a few free items, each weapon must be created completely or not at all, and must return everything that it has taken.
+// Even if a pool has only a few free items, each weapon must return everything that it has taken.
 TEST(Weapon, EmptyPoolsSkipEffects) {
     for (const PoolId pool : {PoolId::Instance, PoolId::Thread, PoolId::SmallStack, PoolId::MediumStack})
         for (const int left : {0, 1, 2, 3})
