@@ -78,7 +78,7 @@ void refuse(Refusal refusal) {
     s_author.refusal = refusal;
 }
 
-// Loads the boxes of the author's file. Without such a file the author begins with the program's own boxes.
+// Loads the boxes of the author's file. Without a readable file the author begins with the program's own boxes.
 void loadTable() {
     ApBoxPlacements_Load(true);
     s_author.all = BoxPlacements_Get().all;

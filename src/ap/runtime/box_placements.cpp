@@ -27,6 +27,7 @@ constexpr const char *ExportFolder = "box-submissions", *ExportList = "box-submi
 constexpr const char* Units = "pos is LEV InstDef world units (signed 16-bit); rot_y is an engine angle, 0x1000 = one full turn";
 
 BoxPlacements s_placements;
+bool s_isAuthorFileDamaged = false;  // true: the author's file is there but couldn't be read, so it must be kept before a new one is written
 
 // ---- the program's own places
 std::vector<BoxPlacement> find(i32 level) {
@@ -170,7 +171,9 @@ std::vector<BoxPlacement> BoxPlacements_Of(i32 level) {
 void ApBoxPlacements_Load(bool ofAuthor) {
     constexpr std::size_t MostBytes = 4 << 20;
     const char* const file = ofAuthor ? BoxAuthoringFileName : BoxFileName;
-    const auto data = File_ReadLinked(file, MostBytes);
+    FileError error = FileError::None;
+    const auto data = File_ReadLinked(file, MostBytes, &error);
+    if (ofAuthor) s_isAuthorFileDamaged = !data && error != FileError::Missing;
     s_placements = {.all = {}, .isLoaded = true, .isExternal = data.has_value(), .generation = s_placements.generation + 1};
     if (!data) return ApLog_Print("[AP AUTHOR] placements: built-in default, %d placement(s) (no %s next to the exe)\n", FoundInAll, file);
     s_placements.all = readPlacements({reinterpret_cast<const char*>(data->data()), data->size()});
@@ -187,7 +190,8 @@ bool ApBoxPlacements_WriteAuthoring() {
     };
     const std::string text = "{\n" + member("format", "vek-ap-box-placements") + "  \"version\": 1,\n" + member("client", ReleaseVersion) +
                              member("units", Units) + listText("placements", s_placements.all, row);
-    if (File_WriteTextWhole(BoxAuthoringFileName, text) == FileError::None) return true;
+    s_isAuthorFileDamaged = s_isAuthorFileDamaged && !File_KeepDamaged(BoxAuthoringFileName);
+    if (!s_isAuthorFileDamaged && File_WriteTextWhole(BoxAuthoringFileName, text) == FileError::None) return true;
     ApLog_Print("[AP AUTHOR] could not write %s\n", BoxAuthoringFileName);
     return false;
 }

@@ -95,3 +95,26 @@ TEST_F(BoxesOfASeed, StandAtTheFirstPlacesOfALongerFileAndNowhereWithTooFew) {
         EXPECT_EQ(standing(), Boxes) << boxes;
     }
 }
+
+TEST(BoxAuthoring, KeepsAFileThatCanNotBeRead) {
+    const WorkFolder folder;
+    const std::string work((4 << 20) + 1, ' ');  // longer than the reader allows
+    WorkFolder::write(BoxAuthoringFileName, work);
+    ApBoxPlacements_Load(true);
+    EXPECT_FALSE(BoxPlacements_Get().isExternal);
+    for (int i = 0; i < 2; ++i) {
+        BoxPlacements_Set({{0, {1, 2, 3}, 4}});
+        EXPECT_TRUE(ApBoxPlacements_WriteAuthoring());
+        int kept = 0, files = 0;
+        for (const auto& entry : std::filesystem::directory_iterator(".")) {
+            if (!entry.path().filename().string().starts_with(BoxAuthoringFileName)) continue;
+            ++files;
+            kept += WorkFolder::read(entry.path()) == work;
+        }
+        EXPECT_EQ(kept, 1);
+        EXPECT_EQ(files, 2) << "only the damaged file is moved aside, not the new one";
+    }
+    ApBoxPlacements_Load(true);
+    EXPECT_EQ(BoxPlacements_Get().all.size(), 1u);
+    ApBoxPlacements_Load(false);
+}
