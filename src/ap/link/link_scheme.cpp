@@ -1,6 +1,7 @@
 #include "ap/link/link_scheme.h"
 
 #include "ap/link/room_link.h"
+#include "core/files.h"
 #include "core/log.h"
 #include "core/text.h"
 #include <algorithm>
@@ -151,6 +152,15 @@ SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& progra
 }
 
 // ---- the running program
+// Path of a file that exists while the player doesn't want this copy to open room links.
+static std::string declinedPath() { return Path_Join(RoomLink_Dir().path, "room-links-declined.txt"); }
+
+static void storeChoice(bool isWanted) {
+    const std::string path = declinedPath();
+    const bool isStored = isWanted ? File_Delete(path) || !File_IsRegular(path) : File_WriteWhole(path, {}) == FileError::None;
+    if (!isStored) ApLog_WriteLine("[AP LINK] room links: the player's choice could not be stored for the next start\n");
+}
+
 static bool isLeftBehind(SchemeStore& store) {  // true: the registered program was a copy of this game, and is gone
     SchemeSnapshot now;
     if (!store.snapshot(now) || !find(now, "", Marker)) return false;
@@ -160,6 +170,7 @@ static bool isLeftBehind(SchemeStore& store) {  // true: the registered program 
 }
 
 void LinkScheme_RegisterAtLaunch() {
+    if (File_IsRegular(declinedPath())) return ApLog_WriteLine("[AP LINK] room links at launch: not registered, as the player chose\n");
     const std::string program = Plat_SelfPath();
     if (program.empty()) {
         ApLog_WriteLine("[AP LINK] room links: this client's path is unavailable; not registered\n");
@@ -201,6 +212,7 @@ void LinkScheme_MenuAction() {
     SchemeStore& store = Plat_SchemeStore();
     const bool isOurs = LinkScheme_QueryOwner(store, program) == SchemeOwner::ThisClient;
     const SchemeResult result = isOurs ? LinkScheme_Unregister(store, program, menu.owner) : LinkScheme_Register(store, program, true, menu.owner);
+    if (result == SchemeResult::Ok) storeChoice(!isOurs);
     menu.message = result == SchemeResult::Ok ? nullptr : "Room links could not be changed";
     ApLog_Print("[AP LINK] room links action: %s (%s)\n", LinkScheme_ResultText(result), LinkScheme_OwnerText(menu.owner));
 }

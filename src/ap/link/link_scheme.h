@@ -1,5 +1,5 @@
 // Which program opens vek-ap:// links for this user. At its start the game registers itself if no program is registered, or only a copy of this game that no
-// longer exists. Any other program is replaced only when the player says so.
+// longer exists; but not after the player has chosen "stop opening room links". Any other program is replaced only when the player says so.
 #pragma once
 #include "platform/scheme_store.h"
 

@@ -1,5 +1,8 @@
 #include "ap/link/link_scheme.h"
 
+#include "ap/link/room_link.h"
+#include "tests/support/work_folder.h"
+
 #include <gtest/gtest.h>
 #include <map>
 
@@ -96,4 +99,21 @@ TEST(LinkScheme, WhatCanNotBeFinishedIsUndone) {
         EXPECT_EQ(LinkScheme_Unregister(store, Here, owner), SchemeResult::Undone) << writes;
         EXPECT_EQ(store.keys, before) << writes;
     }
+}
+
+TEST(LinkScheme, StartsKeepToThePlayersChoice) {
+    const WorkFolder folder;
+    ASSERT_TRUE(RoomLink_InitStateDir("state"));
+    const auto ownerAfterStart = [] {
+        LinkScheme_RegisterAtLaunch();
+        return LinkScheme_QueryOwner(Plat_SchemeStore(), Plat_SelfPath());
+    };
+    EXPECT_EQ(ownerAfterStart(), SchemeOwner::ThisClient);
+    LinkScheme_MenuAction();
+    EXPECT_EQ(ownerAfterStart(), SchemeOwner::None);
+    LinkScheme_MenuAction();
+    EXPECT_EQ(ownerAfterStart(), SchemeOwner::ThisClient);
+    std::filesystem::remove_all(folder / "home");
+    EXPECT_EQ(ownerAfterStart(), SchemeOwner::ThisClient) << "somebody else has removed the registration";
+    RoomLink_InitStateDir("");
 }
