@@ -34,7 +34,7 @@ static void lookForTracks(const ContentPlan& plan) {
     const PlanEncounter& last = plan.encounters[PlanEncounter::ZyroxFinal];
     s_facts.contentMissing = SeedNeeds_HasMissingTrack();
     if (s_facts.contentMissing) s_facts.missingTracks = i32(NeededTracks_Get().size()) - NeededTracks_CountReady();
-    s_facts.venueMissing = !SeedTrack_IsVenueReady() && SeedTrack_IsVenueNeeded();
+    s_facts.venueMissing = SeedTrack_IsVenueNeeded() && !SeedTrack_IsVenueReady();
     s_facts.finalBossLocked = (s_facts.contentMissing || s_facts.venueMissing) && last.present && !RaceEntry_HasTrack(last);
 }
 

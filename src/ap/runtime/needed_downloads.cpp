@@ -74,7 +74,7 @@ NeededTrackRow rowOfVenue() {
 
 struct {
     std::vector<NeededTrackRow> rows;
-    std::tuple<u64, u32, u32, u32, ListState, ListState> validFor;
+    std::tuple<u64, u32, u32, u32, u32, ListState, ListState> validFor;
 } s_known;
 
 // ---- the download
@@ -191,8 +191,8 @@ extern const ApFeature ApNeededDownloads{.frame = frame};
 
 const std::vector<NeededTrackRow>& SeedTracks_Rows() {
     const u32 catalogue = InstallPump_Tracks().generation;  // grows when the track service's list is fetched, which can bring new permissions of authors
-    const std::tuple now(SeedNeeds_Binding(), NeededTracks_Generation(), TrackRegistry_Generation(), catalogue, TrackRegistry_GetStatus().state,
-                         Consent_GetState().state);
+    const std::tuple now(SeedNeeds_Binding(), NeededTracks_Generation(), NeededTracks_CountChecks(), TrackRegistry_Generation(), catalogue,
+                         TrackRegistry_GetStatus().state, Consent_GetState().state);
     if (s_known.validFor == now) return s_known.rows;
     s_known = {{}, now};
     const std::vector<NeededTrack>& tracks = NeededTracks_Get();

@@ -148,6 +148,7 @@ struct {
     u32 store = 0;       // PackageStore_Generation in the last frame; a change starts a new check of the tracks
     u32 generation = 0;  // grows when `tracks` changes
     u32 frames = 0;
+    u32 checks = 0;  // number of calls of `NeededTracks_Check`
     bool isWanted = false, isChecked = false;
     bool isNew = false;  // the list of authors' permissions has not been checked for this seed yet
     std::vector<Publication> publications;
@@ -235,7 +236,9 @@ i32 NeededTracks_CountReady() { return i32(std::ranges::count_if(s.tracks, &Need
 bool NeededTracks_AreChecked() { return s.isChecked; }
 u32 NeededTracks_Generation() { return s.generation; }
 bool NeededTracks_IsPublished(i32 package) { return s.publications[std::size_t(package)] == Publication::Done; }
+u32 NeededTracks_CountChecks() { return s.checks; }
 void NeededTracks_Check() {
+    ++s.checks;
     s.isWanted = !s.tracks.empty();
     s.isChecked = false;
 }

@@ -24,7 +24,8 @@ i32 NeededTracks_CountReady();
 bool NeededTracks_AreChecked();
 u32 NeededTracks_Generation();  // changes when the list of `NeededTracks_Get` or the state of a track in it changes
 bool NeededTracks_IsPublished(i32 package);
-void NeededTracks_Check();  // checks all tracks' files again in the background; call when files have changed, or when the player asks for that
+void NeededTracks_Check();       // checks all tracks' files again in the background; call when files have changed, or when the player asks for that
+u32 NeededTracks_CountChecks();  // number of calls of `NeededTracks_Check`
 
 // Looks for the track's files, or for its separate files for Relic Races. Can run on any thread.
 ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found);

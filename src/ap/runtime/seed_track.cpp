@@ -24,6 +24,7 @@
 #include "tracks/store/package_store.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace ids;
 
@@ -165,12 +166,12 @@ bool SeedTrack_IsVenueNeeded() {
 }
 
 bool SeedTrack_IsVenueReady() {
-    // room of the last check, and whether Malgrim Vortex's files were right then; only another room causes a new check, because it reads whole files
-    static std::pair<u64, bool> s_answer;
-    const u64 room = SeedNeeds_Binding();
-    if (s_answer.first == room) return s_answer.second;
-    s_answer = {room, !findVenue(false).levPath.empty() && !findVenue(true).levPath.empty()};
-    return s_answer.second;
+    // The check reads whole files, so its answer is kept until another room is joined or the seed's tracks are checked again.
+    static std::pair<u64, u32> s_validFor;
+    static bool s_isReady = false;
+    const std::pair now(SeedNeeds_Binding(), NeededTracks_CountChecks());
+    if (std::exchange(s_validFor, now) != now) s_isReady = !findVenue(false).levPath.empty() && !findVenue(true).levPath.empty();
+    return s_isReady;
 }
 
 i32 SeedTrack_SeatVenue(i32 mode) {

@@ -247,6 +247,9 @@ TEST_F(NeededTracksTest, MalgrimVortexComesWithTheProgram) {
     }
     File_WriteWhole(folder + "MVortex Arcade All.sca", SmallSca());
     g_knownTracks.venuePairs = pairs;
+    NeededTracks_Check();  // as when the player asks for a rescan
+    EXPECT_TRUE(SeedTrack_IsVenueReady());
+    EXPECT_TRUE(SeedTracks_Rows()[0].check.isReady());
     EXPECT_EQ(SeedTrack_SeatVenue(ids::TrackMode::Relic), ids::Level::ZyroxOutpost);
     EXPECT_EQ(ActiveTrack_Package()->report.levSha256, pairs[1].levSha256);
     EXPECT_EQ(ActiveTrack_Package()->soundArchive().size(), SmallSca().size());
