@@ -115,7 +115,8 @@ bool RoomStorage::endLine(wslink::LineEnd how) {
 bool Storage_Write(const char* label, const std::string& key, const json& initial, bool wantReply, const char* operation, json value) {
     if (!g_session.line.admitted || g_session.storage.avoided.contains(key)) return false;
     std::deque<std::string>& written = g_session.storage.written;
-    if (wantReply && std::ranges::find(written, key) == written.end()) written.push_back(key);
+    const bool mayFail = operation != std::string_view("replace");  // the server closes the connection if it can't apply the operation to the stored value
+    if (mayFail && std::ranges::find(written, key) == written.end()) written.push_back(key);
     return Session_Send(label, [&] { return g_session.line.client->Set(key, initial, wantReply, {{operation, std::move(value)}}, json::object()); });
 }
 

@@ -49,7 +49,7 @@ struct RoomStorage {
     // requested keys that the room has not answered yet, in order. `ask` ends with a request for nothing, here an empty key: its answer shows that all earlier
     // answers have come, even if one couldn't be read
     std::deque<std::string> asked;
-    std::deque<std::string> written;        // keys that this program has written, and whose reply has not come yet
+    std::deque<std::string> written;        // keys that this program is changing: the room has not reported the new value yet
     std::map<std::string, int> suspicions;  // by key: number of connections in a row that the value may have broken
     std::string tooLong;  // key whose value seems to have been too large for the last connection, so that the next one replaces the value; empty: none
     std::string refused;  // key that this program was changing when the server closed the last connection; empty: none

@@ -25,7 +25,7 @@ json applied(const json& old, const std::string& operation, const json& value) {
     if (operation == "min") return std::min(old, value);
     json changed = old;
     if (operation == "update")
-        changed.update(value);
+        for (const auto& [name, member] : value.items()) changed.get_ref<json::object_t&>()[name] = member;  // throws if the stored value is null
     else if (operation == "pop" && old.is_object())
         changed.erase(value.get<std::string>());
     else if (operation == "pop")

@@ -231,8 +231,13 @@ TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
         });
         EXPECT_TRUE(until([&] { return stored(Doors) == 1 && stored(Bosses).is_number() && (stored(Bosses).get<int>() & 1) && stored(Bank) == 100; }));
         EXPECT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown); }));
-        ann.play([] { ApSession_BuyShopSlot(103, 10, 0); });
-        EXPECT_TRUE(until([&] { return stored(Shop) == json({{"103", 10}}); }));
+        EXPECT_TRUE(until([&] {  // a stored null makes the first attempt fail
+            ann.play([] {
+                ApSession_BuyShopSlot(103, 10, 0);
+                pad_approach_hint(7, std::array<i64, 1>{105});
+            });
+            return stored(Shop) == json({{"103", 10}}) && stored(PadHints) == json({{"105", 1}});
+        }));
 
         store(Doors, "y");  // this time the value is overwritten while the slot is joined
         server.sendAll(json::array({{{"cmd", "SetReply"}, {"key", Doors}, {"value", "y"}, {"original_value", 1}}}).dump());
