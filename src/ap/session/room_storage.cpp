@@ -41,15 +41,19 @@ void RoomStorage::startLine() {
     avoided.clear();
 }
 
+// A single connection may close by chance, so the first harmful value needs two closed connections in a row. After that, each further one needs only one.
+bool RoomStorage::isHarmful(const std::string& key) const {
+    return suspicions.contains(key) && std::ranges::any_of(suspicions, [](const auto& suspect) { return suspect.second >= 2; });
+}
+
 void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
-    constexpr int EnoughSuspicions = 2;  // a value is avoided after so many closed connections in a row, since a single one may close by chance
     APClient& client = *g_session.line.client;
     std::vector<std::string> keys;
     for (Value& value : more) {
         if (value.key == tooLong) {
             replace(value);  // before the request below, which makes the room send its value again
             unwatched.insert(value.key);
-        } else if (const auto found = suspicions.find(value.key); found != suspicions.end() && found->second >= EnoughSuspicions) {
+        } else if (isHarmful(value.key)) {
             avoided.insert(value.key);  // not replaced in the room, since the value may be sound
             value.take(value.own(), nullptr);
             continue;
@@ -107,7 +111,8 @@ bool RoomStorage::endLine(wslink::LineEnd how) {
         ++suspicions[guilty];
     tooLong = how == wslink::LineEnd::TooMuch ? guilty : "";
     startLine();
-    return !tooLong.empty() && !unwatched.contains(guilty);  // only once for each key: a server must not cause endless reconnecting without a pause
+    // each key is avoided or replaced only once before a pause: a server must not cause endless reconnecting without one
+    return tooLong.empty() ? isHarmful(guilty) : !unwatched.contains(guilty);
 }
 
 // ---- values to the room

@@ -60,9 +60,10 @@ struct RoomStorage {
     void ask(std::vector<Value> more, bool watchesChanges = true);  // requests these values; may throw exceptions of APClient
     void takeAnswer(const json& answer);
     void takeChange(const std::string& key, const json& value, const json& before);
-    bool endLine(wslink::LineEnd how);  // call when the connection has ended. True: a value was too large; the next connection replaces it, and need not wait
+    bool endLine(wslink::LineEnd how);  // call when the connection has ended. True: a value has broken it; the next one avoids this value and need not wait
 
 private:
+    bool isHarmful(const std::string& key) const;
     void take(const std::string& key, const json& value, const json* before);
     void replace(const Value& value);
 };

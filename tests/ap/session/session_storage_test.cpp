@@ -183,21 +183,20 @@ TEST_F(Storage, ASoundValueStaysWhenTheServerClosesTheLineInsteadOfAnAnswer) {
 
 TEST_F(Storage, ValuesThatBreakEachLineKeepNobodyOut) {
     const std::string token = "vek_feed_room_v1:0_1";
+    const std::vector<std::string> keys{token, Doors, Bosses, Bank};
     // not valid UTF-8: the server can't send this value, and closes the connection of everybody who asks for it
-    for (const std::string& key : {token, Doors}) store(key, "\xff");
+    for (const std::string& key : keys) store(key, "\xff");
     Seat ann;
     seats = {&ann};
     ann.join(server.address(), "ann");
-    ann.session().storage.suspicions = {{token, 2}, {Doors, 1}};  // as if the server had already closed three connections after requests for these values
-    ann.session().storage.asked = {Doors};
-    ann.session().storage.endLine(wslink::LineEnd::Closed);
+    ann.session().storage.suspicions = {{token, 2}};       // as if the server had already closed two connections after requests for this value
+    ann.session().line.client->clock = [] { return 0u; };  // this clock stands still, so a wait before the next connection would never end
     ASSERT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown); }));
     room.isDeaf = true;
     ann.play([] { ApSession_SendCheck(104); });
     ASSERT_TRUE(until([&] { return !room.commands("LocationChecks").empty(); }));
     seats.clear();
-    store(token, 15);
-    store(Doors, 15);
+    for (const std::string& key : keys) store(key, 15);
     room.isDeaf = false;
     Seat later;
     ASSERT_TRUE(ready(later));
