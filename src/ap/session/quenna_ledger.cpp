@@ -249,6 +249,7 @@ ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt) {
     if (own.lifetime() < onSaleAt) return ShopBuy::NotOnSale;
     if (ApSession_GetQuennaSpendable() < price) return ShopBuy::TooDear;
 
+    g_session.storage.reclaim(own.shop.key);  // otherwise a harmful record from another player would close the shop for good
     own.purchase = {location, price};
     if (!Storage_Write("quenna_shop_buy", own.shop.key, json::object(), true, "update", {{std::to_string(location), price}})) {
         own.purchase = {};

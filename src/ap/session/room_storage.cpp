@@ -54,8 +54,9 @@ void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
             replace(value);  // before the request below, which makes the room send its value again
             unwatched.insert(value.key);
         } else if (isHarmful(value.key)) {
-            avoided.insert(value.key);  // not replaced in the room, since the value may be sound
-            value.take(value.own(), nullptr);
+            // not replaced in the room before `reclaim`, since the value may be sound
+            const Value& harmful = avoided.insert_or_assign(value.key, std::move(value)).first->second;
+            harmful.take(harmful.own(), nullptr);
             continue;
         }
         keys.push_back(value.key);
@@ -98,6 +99,13 @@ void RoomStorage::take(const std::string& key, const json& value, const json* be
 void RoomStorage::replace(const Value& value) {
     ApLog_Print("[AP NET] the room's value of %s comes from no client of this slot: replacing it\n", value.key.c_str());
     if (Storage_MayWriteProgress()) Storage_Write("storage_replace", value.key, value.own(), false, "replace", value.own());
+}
+
+void RoomStorage::reclaim(const std::string& key) {
+    auto value = avoided.extract(key);
+    if (!value) return;
+    replace(value.mapped());
+    values.insert_or_assign(key, std::move(value.mapped()));
 }
 
 bool RoomStorage::endLine(wslink::LineEnd how) {

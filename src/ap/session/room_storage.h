@@ -53,14 +53,15 @@ struct RoomStorage {
     std::map<std::string, int> suspicions;  // by key: number of connections in a row that the value may have broken
     std::string tooLong;  // key whose value seems to have been too large for the last connection, so that the next one replaces the value; empty: none
     std::string refused;  // key that this program was changing when the server closed the last connection; empty: none
-    std::set<std::string> unwatched;  // keys whose value was too large once; the room isn't asked to report their changes until the player connects anew
-    std::set<std::string> avoided;    // keys whose values seem to break connections, so that this one neither asks for them nor writes them
+    std::set<std::string> unwatched;       // keys whose value was too large once; the room isn't asked to report their changes until the player connects anew
+    std::map<std::string, Value> avoided;  // by key: values that seem to break connections, so that this one neither asks for them nor writes them
 
     void startLine();                                               // forgets the requests of the last connection; call when a slot was joined
     void ask(std::vector<Value> more, bool watchesChanges = true);  // requests these values; may throw exceptions of APClient
     void takeAnswer(const json& answer);
     void takeChange(const std::string& key, const json& value, const json& before);
-    bool endLine(wslink::LineEnd how);  // call when the connection has ended. True: a value has broken it; the next one avoids this value and need not wait
+    void reclaim(const std::string& key);  // if the value is avoided: replaces it with this program's own, so that this connection can use it again
+    bool endLine(wslink::LineEnd how);     // call when the connection has ended. True: a value has broken it; the next one avoids this value and need not wait
 
 private:
     bool isHarmful(const std::string& key) const;

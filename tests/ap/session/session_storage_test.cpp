@@ -183,7 +183,7 @@ TEST_F(Storage, ASoundValueStaysWhenTheServerClosesTheLineInsteadOfAnAnswer) {
 
 TEST_F(Storage, ValuesThatBreakEachLineKeepNobodyOut) {
     const std::string token = "vek_feed_room_v1:0_1";
-    const std::vector<std::string> keys{token, Doors, Bosses, Bank};
+    const std::vector<std::string> keys{token, Doors, Bosses, Bank, Shop};
     // not valid UTF-8: the server can't send this value, and closes the connection of everybody who asks for it
     for (const std::string& key : keys) store(key, "\xff");
     Seat ann;
@@ -192,11 +192,16 @@ TEST_F(Storage, ValuesThatBreakEachLineKeepNobodyOut) {
     ann.session().storage.suspicions = {{token, 2}};       // as if the server had already closed two connections after requests for this value
     ann.session().line.client->clock = [] { return 0u; };  // this clock stands still, so a wait before the next connection would never end
     ASSERT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown); }));
+    ann.play([] {
+        ApSession_BankQuenna(10);
+        EXPECT_EQ(ApSession_BuyShopSlot(103, 10, 0), ShopBuy::Sent);
+    });
+    EXPECT_TRUE(until([&] { return isChecked(103) && stored(Shop) == json({{"103", 10}}); }));
     room.isDeaf = true;
     ann.play([] { ApSession_SendCheck(104); });
     ASSERT_TRUE(until([&] { return !room.commands("LocationChecks").empty(); }));
     seats.clear();
-    for (const std::string& key : keys) store(key, 15);
+    for (const std::string& key : {token, Doors, Bosses, Bank}) store(key, 15);
     room.isDeaf = false;
     Seat later;
     ASSERT_TRUE(ready(later));
