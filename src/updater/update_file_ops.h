@@ -1,4 +1,4 @@
-// All disk operations of an update. Tests replace them by a disk that is full, or that fails in the middle.
+// All disk operations of an update. Tests replace them by a disk on which one operation fails, or on which the program is killed.
 #pragma once
 #include "core/digest.h"
 #include <optional>
@@ -10,9 +10,10 @@ public:
     virtual ~UpdateFileOps() = default;
     virtual bool write(const std::string& path, Bytes data);  // replaces the old file completely or not at all
     virtual std::optional<std::vector<u8>> read(const std::string& path, std::size_t limit);
-    virtual bool rename(const std::string& from, const std::string& to);   // for files and folders; false if `to` exists
-    virtual bool replace(const std::string& from, const std::string& to);  // for a file; `to` always exists, either with its old or its new content
-    virtual bool link(const std::string& from, const std::string& to);     // gives a file a second name, a hard link; some file systems can't do that
+    virtual bool rename(const std::string& from, const std::string& to);  // for files and folders; false if `to` exists
+    // for a file; replaces `to` in one step, so that at every moment it has either its old or its new content
+    virtual bool replace(const std::string& from, const std::string& to);
+    virtual bool link(const std::string& from, const std::string& to);  // gives a file a second name, a hard link; some file systems can't do that
     virtual bool copy(const std::string& from, const std::string& to);
     virtual bool removeFile(const std::string& path);  // also true if there is nothing to remove. Renames what can't be removed, for example a folder
     virtual bool removeTree(const std::string& path);  // the same for a folder and all that is in it; removes links without following them

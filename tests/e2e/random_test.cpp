@@ -59,7 +59,8 @@ private:
         const ProgramEnd end = isInRoom ? sitInRoom(std::move(variables)) : play.play(std::move(variables));
         if (!isFine(end)) return 0;
         const bool isStartedAnew = end.said("restarting to restore backup") || end.complained("restarting to restore backup");
-        return isStartedAnew ? frames : framesOf(end);  // ends the evening by using up all its frames, since the restarted program still uses the folder
+        // after restoring a backup the program has started itself again and still uses the folder, so the evening ends: all its frames count as used up
+        return isStartedAnew ? frames : framesOf(end);
     }
 
     void beginSomewhere(std::vector<std::string>& variables) {

@@ -61,7 +61,7 @@ void addSky(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
 }
 
 void addWeather(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
-    // 351 stars above the horizon; 1000: their place in the drawing order, in front of the sky
+    // 350: one less than the number of stars, which are all above the horizon; 1000: their place in the drawing order, in front of the sky
     if (plan.theme->stars) payload[header].stars = {350, 0, 0, 1000};
 
     constexpr u32 Adds = 0xE1000A20;

@@ -1,4 +1,5 @@
-// The pads of the hubs as the seed has filled them: with a track, a cup or a crystal arena, and with the locations that can be checked there.
+// The pads of the hubs as the seed has filled them: with a track, a cup or a crystal arena, and with the locations that can be checked there. A boss's cup is a
+// PlanPad, too, with the number of its garage.
 #pragma once
 #include "core/types.h"
 #include <array>

@@ -37,10 +37,11 @@ inline constexpr std::array TrackModeNames{"trophy", "vek", "relic"};  // the pl
 struct RaceTables {
     std::map<std::string, RacedTrack, std::less<>> tracks;
     std::vector<PlanRace> races;
-    std::set<std::string, std::less<>> entries;                              // ids of the races, cups and arenas that a pad or garage leads to
-    CheckTable checks;                                                       // checks derived from the seed's races and shop; the plan must list exactly these
-    std::map<i64, const Json*> planned;                                      // checks that the plan does list, by location
-    std::map<std::string, std::vector<const Json*>, std::less<>> plannedOf;  // checks that the plan does list, by owner
+    std::set<std::string, std::less<>> entries;  // ids of the races, cups and arenas that a pad or garage leads to
+    CheckTable checks;                           // checks derived from the seed's races and shop; the plan must list exactly these
+    std::map<i64, const Json*> planned;          // checks that the plan does list, by location
+    // checks that the plan does list, by owner: id of the track, cup, arena, boss race or hub that they belong to
+    std::map<std::string, std::vector<const Json*>, std::less<>> plannedOf;
 
     std::set<i32> retailIds, customSlots, namedBlocks, poolCups, gemCups;
     std::optional<bool> hasShortCups;  // true: legs of two and more laps are shortened. All cups must agree; empty: not known yet

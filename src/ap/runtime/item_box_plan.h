@@ -24,7 +24,7 @@ bool BoxPlan_DiffersFromSeed();  // true: on some track of the disc, the player'
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // pad that leads to the raced track alone, not to a cup; null: none
 bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // true: no places for item boxes are known for this race
 
-// For a track on which the external file has fewer places than the seed has boxes: both numbers. Such a track gets no boxes.
+// For a track on which the player's file of box places has fewer places than the seed has boxes: both numbers. Such a track gets no boxes.
 struct BoxMismatch {
     i32 ofSeed, here;
 };

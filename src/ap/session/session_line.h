@@ -14,7 +14,7 @@ struct SessionLine {
 
     bool admitted = false;     // true: the slot is joined and its seed accepted; then `client` is never null, and `refused` is false
     bool refused = false;      // true: this program can't play the joined room, so ApSession_Poll leaves the room
-    bool endsRefused = false;  // true until ApSession_Poll has ended the client of a refused room
+    bool endsRefused = false;  // true from the refusal of a room until ApSession_Poll has ended the client
     bool otherSeed = false;    // true: the address of the played room now has another seed, so the slot was not joined
 
     bool lockedOut = false;  // true: the played room was made again and can't be played now, so the connection is closed

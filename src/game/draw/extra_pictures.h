@@ -4,7 +4,8 @@
 #include "game/engine/formats/icon_format.h"
 #include "renderer/draw_split.h"
 
-// Marks in the page word of a layout: the extra page, and textures of models that are borrowed from other levels of the disc.
+// Values of the upper bits of TextureLayout::page. ExtraPageMark: the texture is in the extra page. CratePage: the texture belongs to a model that is borrowed
+// from another level of the disc.
 inline constexpr u16 ExtraPageMark = 0xC000, CratePage = 0xBC00;
 inline bool ExtraPicture_IsPage(u16 page) {
     const u16 mark = page & u16(~(TexturePageLimit - 1));

@@ -19,7 +19,8 @@ public:
         if (m_data.size() >= sizeof m_head) std::memcpy(&m_head, m_data.data(), sizeof m_head);
     }
     const StreamManifest& head() const { return m_head; }
-    const char* fault() const {  // why the list can't be used; null if it can
+    // what is wrong with the list's head or size; null if nothing is. Check each group with holdsGroup, too, before reading its entries
+    const char* fault() const {
         if (std::string_view(m_head.magic, 4) != "XINF" || m_head.version != Version || m_head.groupCount != Groups) return "invalid XA manifest:";
         const std::size_t words = (m_data.size() - sizeof m_head) / 4;
         if (m_head.positionCount > words) return "invalid XA position table:";

@@ -45,7 +45,8 @@ void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSpli
 void Gpu_SetTextureSourceC(u32 texture, int width, int height);
 void Gpu_SetVramSubstitute(u32 texture);
 
-// For developers, set in a debugger: while `on`, the game draws the same packets again and again, with triangle number `polygon` of the batch in red.
+// For developers: set `on` in a debugger, and the game draws the same packets again and again, with triangle number `polygon` of the batch in red and its
+// vertices in the log. The keys Up and Down change `polygon`.
 struct PolygonInspector {
     bool on;
     i32 polygon;

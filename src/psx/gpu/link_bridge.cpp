@@ -12,7 +12,7 @@ constexpr u32 TokenSpace = 0xF00000;  // all tokens are below this number, and s
 struct {
     PsxBridgeRegion region[RegionLimit];
     u32 count, lastHit;
-    u32 budget = TokenSpace;  // tokens that are still free; the next region gets the highest of them
+    u32 budget = TokenSpace;  // all tokens (numbers for addresses, see link_bridge.h) below this one are free; the next region gets the highest of them
 } s_bridge;
 
 bool holds(const PsxBridgeRegion& region, std::uintptr_t address) { return address - region.start < region.end - region.start; }

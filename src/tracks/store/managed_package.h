@@ -54,8 +54,8 @@ std::string PackageManifest_FormatJson(const PackageRecord& record, const std::s
 // digest of what identifies the package: the manager's manifest and the number of laps; empty if there can't be a manifest
 std::string PackageIdentity_Digest(const PackageRecord& record, const ManagerPackageState& status);
 
-// Looks for both files of a track in its folder `original`, which messages for the player call `shown`. Ready: `status` has the files. The caller has to write
-// the message for Ready, HashMismatch and NotInstalled (no LEV and no VRM in the folder).
+// Looks for a track's LEV and VRM in the folder `original`. shown: this folder's name in messages for the player. If both are found, returns Ready, and
+// `status` has their paths, digests and sizes. For Ready, HashMismatch and NotInstalled (neither file is there) the caller has to write the message.
 ManagerState PinnedFiles_Find(const std::string& original, const std::string& levSha256, const std::string& vrmSha256, const std::string& shown,
                               ManagerPackageState& status);
 bool File_HasSha256(const std::string& path, std::string_view pinned);

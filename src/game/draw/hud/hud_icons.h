@@ -39,4 +39,4 @@ void HudIcon_Place(Instance& instance, i32 player, const IconRow& row);
 void HudIcon_Show(Instance& instance, bool shown);
 bool HudIcon_AreShown();  // true while the race or hub shows its display, until the race is over
 inline constexpr i32 RewardSpin = 64;
-void HudIcon_Spin(Thread* thread, i32 angle);  // angle: turn in 1/30 s; 4096 is a full circle
+void HudIcon_Spin(Thread* thread, i32 angle);  // angle: how far the icon turns within 1/30 s; 4096 is a full circle

@@ -26,7 +26,8 @@ void MemCardFlow_Start();
 void MemCardFlow_Update();      // once a frame, after `MemCard_DriverUpdate`
 void MemCardFlow_ReadNow();     // call after loading the first state of a recording: reads the saved adventures immediately, if the recorded game had read them
 void MemCardFlow_ForgetFile();  // call when another file may be on the card now: the next save renames that file, so that it isn't lost
-void MemCardFlow_KeepRecords();  // call after loading a save state: keeps the best times and unlocked things that were stored since the state was made
+// call after loading a save state: keeps the best times, unlocked things and options (such as rumble) that were stored since the state was made
+void MemCardFlow_KeepRecords();
 
 // Requests of the menus; false: refused. While the card works on a request, GameGlobals::memcardReady is 0; afterwards GameGlobals::saveStored is 1 if the
 // request has succeeded. While the card is busy, a request to store the adventures waits, and a request for a ghost is refused.

@@ -5,7 +5,7 @@
 struct MaskObject {    // object of the mask's thread; the thread's instance is the mask
     i16 angle, flags;  // angle: where on its circle around the kart the mask is; flags 1: the mask stays at `place`
     SVec3 place;
-    u8 struck, pad;  // struck: a bit for each kart, by driverId, that this mask has hit and that hasn't driven again since
+    u8 struck, pad;  // struck: the karts that this mask has hit and that haven't recovered yet, one bit per driverId
     i32 timeLeft;    // ticks
     i16 size;        // scale of the mask, of its beam and of the circle around the kart; 4096 = 1.0
     i16 leaving;     // ticks since the mask began to shrink away, at most 512

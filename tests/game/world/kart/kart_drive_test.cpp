@@ -294,7 +294,7 @@ int highest(int jumpRequest, u32 buttons) {
     int top = 0;
     d.jumpRequest = u8(jumpRequest);
     for (int i = 0; i < 2 * Second; ++i) {
-        scene.hold(0, i & 1 ? 0 : buttons);  // presses the button in every second frame
+        scene.hold(0, i & 1 ? 0 : buttons);  // lets go in every second frame, since only a new press makes a kart hop
         scene.step();
         top = std::max(top, d.position.y - ground);
     }
