@@ -13,6 +13,8 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <filesystem>
+#include <map>
+#include <mutex>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -463,12 +465,29 @@ static std::string findLink(const std::string& path) {
 }
 std::string Plat_FindLink(const std::string& path) { return findLink(entryAt(path)); }
 
+// Locks that this program holds. An archive can contain two lock files as hard links, and the program would then wait for itself.
+static std::mutex s_locksGuard;
+static std::map<int, std::string> s_locks;  // handle, path
+
+static bool isHeldByOtherName(const std::string& path) {
+    struct stat held, named;
+    const std::lock_guard guard(s_locksGuard);
+    return lstat(path.c_str(), &named) == 0 && std::ranges::any_of(s_locks, [&](const auto& lock) {
+               return lock.second != path && fstat(lock.first, &held) == 0 && held.st_ino == named.st_ino && held.st_dev == named.st_dev;
+           });
+}
+
 PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
     const std::string entry = entryAt(path);
+    if (isHeldByOtherName(entry)) unlink(entry.c_str());
     handle = openAt(entry, O_RDWR | O_CREAT | O_NOFOLLOW);
     if (handle < 0 && errno == EACCES) handle = openAt(entry, O_RDONLY | O_NOFOLLOW);  // a file from an archive or a DVD may be read-only
     if (handle < 0) return PlatLock::Error;
-    if (isRegular(handle) && takeLock(handle, wait ? LOCK_EX : LOCK_EX | LOCK_NB)) return PlatLock::Held;
+    if (isRegular(handle) && takeLock(handle, wait ? LOCK_EX : LOCK_EX | LOCK_NB)) {
+        const std::lock_guard guard(s_locksGuard);
+        s_locks[handle] = entry;
+        return PlatLock::Held;
+    }
     const bool isBusy = errno == EWOULDBLOCK;
     closeKeepingError(handle);
     handle = -1;
@@ -476,6 +495,8 @@ PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
 }
 
 void Plat_LockClose(int handle) {
+    const std::lock_guard guard(s_locksGuard);
+    s_locks.erase(handle);
     flock(handle, LOCK_UN);  // closing alone isn't enough while a starting child process still shares the handle
     close(handle);
 }

@@ -249,6 +249,9 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     ASSERT_EQ(held.open("primary.lock"), PlatLock::Held);
     fs::create_hard_link("primary.lock", "snapshot");
     EXPECT_FALSE(lock("primary.lock")) << "a backup program has given the file another name meanwhile";
+    fs::create_hard_link("primary.lock", "second.lock");
+    EXPECT_TRUE(lock("second.lock")) << "an archive can contain two locks as one file";
+    EXPECT_FALSE(lock("primary.lock"));
     s_diskHasLocks = false;
     EXPECT_TRUE(lock("other.lock") && File_WriteTextWhole("save", "newer") == FileError::None) << "a network disk";
     s_diskHasLocks = true;
