@@ -1,4 +1,4 @@
-// Measures how long one frame's packets for level and sky take to build, on the first six tracks of the test disc.
+// Measures how long the game needs to build one frame's packets for level and sky, on the first six tracks of the test disc.
 #include "psx/gte/pgeo.h"
 #include "tests/support/level_scene.h"
 

@@ -10,7 +10,7 @@ struct DiscOptions {
     bool isForLink = false;       // true: a room link has started the game, so an image that was once given with --disc is tried, too
 };
 enum class DiscArguments { Ok, GivenTwice, PathMissing };
-DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, DiscOptions& options);  // unless Ok, the reason has been printed
+DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, DiscOptions& options);  // any result but Ok: the reason has been printed
 
 struct DiscDialogs {
     std::function<std::string()> search, pick;  // `search` looks in the usual folders, `pick` lets the player choose. Both return a path, or an empty text.

@@ -3,4 +3,4 @@
 #pragma once
 #include <optional>
 
-std::optional<int> Options_Check(int argc, const char* const* argv);  // a value: the program must end with this exit status
+std::optional<int> Options_Check(int argc, const char* const* argv);  // no result: the program goes on; otherwise it must end with the returned exit status

@@ -119,7 +119,8 @@ bool Start_EnterGameFolder() {
 // ---- the one instance
 namespace {
 struct Steam {
-    // Steam's number for this game, 0: none. gameId: Steam has started the program now; route: Steam did so earlier, and the number was stored
+    // Steam's number for this game; 0: none. gameId is set if Steam has started the program now. route is the number that was stored when Steam started the
+    // program earlier.
     u64 gameId, route;
 };
 }  // namespace
@@ -246,7 +247,8 @@ std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
 // ---- the saved adventures
 void Start_OpenSavedRooms() {
     const ClientConfig& config = ClientConfig_Get();
-    // While a run is recorded, the cards are copies, but the rooms are still those of the player's own cards.
+    // A replay uses copies of the cards, and the rooms that are stored there. Otherwise the rooms come from the player's own cards, even while a run is
+    // recorded on copies.
     const std::string cards = Replay_IsPlaying() ? MemCard_Folder() : MemCard_OwnFolder();
     const std::string folder = Path_Join(cards, "slot0");
     PendingStore_SetRoot(folder);

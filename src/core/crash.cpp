@@ -74,7 +74,7 @@ static void addState(u64 address) {
     s_note.add("  ap-connected: ").number(g_crashContext.connected).add("\n");
 }
 
-static void addPlace(std::uintptr_t address) {  // adds module and offset, as " vek+0x1234"; outside of all modules the address alone
+static void addPlace(std::uintptr_t address) {  // adds module and offset, as " vek+0x1234", or only the address if it is outside of all modules
     const PlatModule* const end = s_modules + s_moduleCount;
     const PlatModule* const module = std::find_if(std::cbegin(s_modules), end, [&](const PlatModule& m) { return address - m.start < m.end - m.start; });
     if (module == end) {

@@ -16,7 +16,7 @@ void readMode(DevRaceSettings& s) {
     const std::string_view mode = value ? value : "";
     s.timeTrial = mode == "tt";
     s.cupMode = mode == "cup";
-    if (mode == "arcadecup" && s.race < 0) s.race = 0;  // 0 only makes a race start; the cup chooses the levels
+    if (mode == "arcadecup" && s.race < 0) s.race = 0;  // any level makes a race start; the cup then chooses its own levels
     s.adventure = s.cupMode || mode == "adv" || mode == "boss" || mode == "crystal" || std::getenv("VEK_DEV_PROFILE");
 }
 

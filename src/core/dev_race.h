@@ -9,7 +9,7 @@ enum class Autopilot { Off, Steers, HandsOff, Careful, Sliding };  // HandsOff: 
 
 struct DevRaceSettings {
     bool loaded = false;
-    int race = -1;  // level to go to; -1: none; with ReverseRace added: a relic race
+    int race = -1;  // level to go to; -1: none. For a relic race, `ReverseRace` is added to the level's number
     bool timeTrial = false, adventure = false, cupMode = false;
     std::vector<int> cups, races;
     std::size_t nextCup = 0, nextRace = 0;

@@ -1,7 +1,7 @@
 // Functions that the developers' tools need from each other and from folders that build on core/.
 #pragma once
 
-void DevDump_NextFrame();                     // call at the end of each frame: closes its polygon dump, and forgets which memory was noted for the dump
+void DevDump_NextFrame();                     // call at the end of each frame; closes this frame's polygon dump, and forgets its memory ranges
 void DevDump_WriteKartCsv(const char* path);  // writes the data of the first player's kart in the last 600 frames of races
 
 // Answered in game/world/dev/dev_race_hook.cpp
@@ -12,7 +12,7 @@ void DevRace_WriteWhereFile(const char* path);  // writes the level, the places 
 const char* Capture_Folder();  // folder of the last capture; "." before the first
 
 // Answered in game/draw/level_stats.cpp
-void ArenaPeaks_Report();  // logs how much of the memory for drawing commands was needed at most
+void ArenaPeaks_Report();  // logs the largest amount of memory that the drawing commands have needed
 
 // Answered in game/world/dev/dev_race_hook.cpp
 [[noreturn]] void Dev_EndProgram();  // ends the program; status 1 if a pad script still waits for a screen or the random player is stuck

@@ -7,7 +7,7 @@
 enum class WriterSlot { State, SeenEffects, TurboGrant, TlsRooms, Appended, Count };
 using WriteFunction = std::function<bool(Bytes data)>;  // writes the data, usually on the writer's thread; returns false if that failed
 
-bool BackgroundWriter_Enqueue(WriterSlot slot, WriteFunction write, Bytes data);  // false: nothing is queued; without a thread, `write` has already run
+bool BackgroundWriter_Enqueue(WriterSlot slot, WriteFunction write, Bytes data);  // false: nothing is queued; if there is no thread, `write` has run instead
 bool BackgroundWriter_WaitIdle(int timeoutMs);                                    // true: no write is waiting or running; false: the time ran out before that
 bool BackgroundWriter_LastResult(WriterSlot slot);
 

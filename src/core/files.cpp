@@ -90,7 +90,7 @@ bool File_KeepDamaged(const std::string& path) {
 
 static FileError readAll(std::FILE* file, std::size_t limit, std::vector<u8>& data) {
     limit = std::min(limit, std::numeric_limits<std::size_t>::max() - 1);
-    if (std::fseek(file, 0, SEEK_END) == 0 && u64(std::ftell(file)) > limit) return FileError::TooLarge;  // avoids reading a huge file up to the limit
+    if (std::fseek(file, 0, SEEK_END) == 0 && u64(std::ftell(file)) > limit) return FileError::TooLarge;  // a huge file is refused before anything is read
     std::rewind(file);
     for (;;) {
         const std::size_t before = data.size();
@@ -201,7 +201,8 @@ PlatLock LockFile::open(const std::string& path, bool wait) {
     if (result != PlatLock::Error) return result;
     const int why = errno;
     const PlatKind kind = Plat_Stat(path).kind;
-    const bool isInWay = kind == PlatKind::File ? why == EACCES : kind != PlatKind::Missing && kind != PlatKind::Unknown;  // for example a folder
+    // true if something that can't be a lock file has this path, for example a folder
+    const bool isInWay = kind == PlatKind::File ? why == EACCES : kind != PlatKind::Missing && kind != PlatKind::Unknown;
     if (isInWay && File_KeepDamaged(path)) return Plat_LockOpen(path, m_handle, wait);
     errno = why;
     return result;

@@ -45,7 +45,7 @@ static void runJob(const std::shared_ptr<JobThread>& job, std::function<void()> 
     try {
         work();
     } catch (const std::exception& failure) { ApLog_Print("[VEK Native] work in the background failed: %s\n", failure.what()); }
-    work = nullptr;  // frees what the function holds before the job counts as ended
+    work = nullptr;  // frees what the function holds; only afterwards does the job count as ended
     job->hasEnded = true;
     job->hasEnded.notify_all();
 }

@@ -13,7 +13,7 @@
 
 // ---- for the work itself; on threads without a job Job_IsStopped is always false
 bool Job_IsStopped();
-bool Job_Sleep(std::chrono::milliseconds time);  // ends early and returns false if the job has to stop
+bool Job_Sleep(std::chrono::milliseconds time);  // true: the time has passed; false: the job has to stop, so the sleep ended early
 
 // ---- for the code that starts a job
 struct JobThread {  // with this record the starter of a job asks the job to stop, and sees whether the job has ended
@@ -39,7 +39,7 @@ public:
     Job& operator=(const Job&) = delete;
     ~Job() { stop(); }
 
-    bool start(std::function<Result()> work) {  // false: the last job still runs, its result was not taken yet, or `Job_Run` has returned null
+    bool start(std::function<Result()> work) {  // false: nothing was started, since a job runs, its result waits for `take`, or `Job_Run` has returned null
         if (m_thread) return false;
         auto result = std::make_shared<JobResult<Result>>();
         m_thread = Job_Run([result, work = std::move(work)] {

@@ -13,8 +13,8 @@ static bool isLog(const std::string& path) {
 
 bool LogFile::open(const std::string& path) {
     close();
-    // A file with several hard links that isn't a log may be a private one, which a support bundle must not contain: the link at `path` is removed. A log may
-    // have several links, for example from a backup program.
+    // A file with several hard links that isn't a log may be a private file. A support bundle must not contain such a file, so the link at `path` is removed. A
+    // log may have several links, for example from a backup program.
     std::error_code error;
     if (std::filesystem::hard_link_count(path, error) > 1 && !error && !isLog(path)) Plat_Remove(path);
     m_file = Plat_Open(path, "a+b");

@@ -30,7 +30,7 @@ private:
     std::size_t m_now = 0;
     int m_began = 0, m_screenCame = 0, m_quietFrames = 0;
     std::string m_screen;
-    bool m_isNew = false;  // true: no chapter has begun yet with the screen that is open now
+    bool m_isNew = false;  // set when a screen opens, and cleared when a Chapter begins with this screen
 
     bool hasCome(std::string_view screen);
 };

@@ -23,7 +23,8 @@ inline constexpr std::string_view UpdateKey = TestUpdateKey;
 static_assert(UpdateKey != TestUpdateKey || ReleaseWebHost.ends_with(".invalid"), "anybody can sign with the test key: a real service needs a key of its own");
 
 // ---- tracks and racers of the community
-inline constexpr std::string_view TrackServiceHost = "tracks.service.invalid";      // packages' UUIDs depend on this name; a change orphans installed ones
+// The UUIDs of packages are made from this name. If the name changes, a track no longer has the UUID of its installed package.
+inline constexpr std::string_view TrackServiceHost = "tracks.service.invalid";
 inline constexpr std::string_view RawFileHost = "raw.files.invalid";                // serves the files of the three repositories below
 inline constexpr std::string_view RegistryPath = "/zantro/track-registry/main/";    // registry.json and consent.json
 inline constexpr std::string_view CataloguePath = "/zantro/track-catalogue/main/";  // index.json and tracks/

@@ -31,7 +31,7 @@ static std::string readKey(bool mayMake) {
     std::string key;
     const bool isRead = Plat_SecretGet(KeyName, key), isMissing = !isRead && errno == ENOENT;
     if (isRead && key.size() == KeySize) return key;
-    // A key that can't be read at the moment is kept: with a new one, all that the old one has sealed would be lost.
+    // If a key exists but can't be read at the moment, no new key replaces it. Otherwise all texts encrypted with the old key would be lost.
     key = mayMake && (isRead || isMissing) ? randomBytes(KeySize) : std::string();
     return !key.empty() && Plat_SecretSet(KeyName, key) ? key : std::string();
 }

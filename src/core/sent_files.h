@@ -4,7 +4,7 @@
 #include "core/files.h"
 
 const char* SentFile_Fault(const std::string& path, std::size_t largest);                    // why a file is refused, like "is too large"; null: accepted
-bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest);  // the whole file or nothing; never replaces a file
+bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest);  // never replaces a file; false: nothing was copied
 
 // Limits the disk space that one backup or one copy of a folder may take.
 class SentLimit {

@@ -9,7 +9,8 @@
 #include <utility>
 
 namespace {
-constexpr i64 CostMs = 100, MostSpentMs = 3000 * CostMs;  // a message adds CostMs, each passing millisecond takes one off; at MostSpentMs messages are dropped
+// Each message adds CostMs to `spentMs` of its kind, and each passing millisecond takes 1 off. From MostSpentMs on, messages are dropped.
+constexpr i64 CostMs = 100, MostSpentMs = 3000 * CostMs;
 
 struct Sentence {
     u64 digest = 0;

@@ -36,7 +36,7 @@ struct Settings {
     i32 deathLink = -1, deathLinkSendFall = -1, deathLinkSendHit = -1, deathLinkSendLoss = -1;
     char discordApplicationId[32] = "";
 
-    // Authoring: laps of the player that computer karts can drive
+    // Authoring: recorded laps of the player, which computer karts can drive
     bool navRecord = false, navUseRecorded = false, navRepeatLaps = false, navOnlyMine = false;
     char navDriverName[32] = "";
 };
@@ -64,13 +64,13 @@ struct ConfigEntry {
     void* value = nullptr;                       // bool, i32 or char[maximum], by kind
     i32 maximum = 0;                             // Number: highest value that is accepted from a replay's settings; Text: size of the buffer
     std::span<const ConfigChoice> choices = {};  // for ConfigKind::Choice
-    std::size_t otherwise = 0;                   // index of the choice that counts while the code is unlisted, or NearestChoice
-    Unlisted unlisted = Unlisted::Stays;         // what the setting becomes if config.ini has a code that isn't in `choices`
-    bool wasSwitch = false;                      // true: in older files the value is "true" or "false", which count as 1 and 0
-    const char *on = "ON", *off = "OFF";         // what the options show for a switch
-    const char *help1 = nullptr, *help2 = "";    // what the setting does, for the foot of the screen
-    OptionPage page = OptionPage::None;          // page of the options that shows this setting; None: the options don't show this setting
-    i32 place = LastPlace;                       // position on the page; rows with equal positions keep the order of the table
+    std::size_t otherwise = 0;                 // index of the choice that counts for a code that no choice has; NearestChoice: the choice with the nearest code
+    Unlisted unlisted = Unlisted::Stays;       // what the setting becomes if config.ini has a code that isn't in `choices`
+    bool wasSwitch = false;                    // true: in older files the value is "true" or "false", which count as 1 and 0
+    const char *on = "ON", *off = "OFF";       // what the options show for a switch
+    const char *help1 = nullptr, *help2 = "";  // what the setting does, for the foot of the screen
+    OptionPage page = OptionPage::None;        // page of the options that shows this setting; None: the options don't show this setting
+    i32 place = LastPlace;                     // position on the page; rows with equal positions keep the order of the table
 
     bool& flag() const { return *static_cast<bool*>(value); }
     i32& number() const { return *static_cast<i32*>(value); }

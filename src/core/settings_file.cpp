@@ -126,7 +126,9 @@ static void readValue(const ConfigEntry& entry, std::string_view value) {
 
 namespace {
 struct Found {
-    bool password, screenFilter, smoothingOff;  // smoothingOff: an older file has "smooth_scaling = false", which now is the sharp filter
+    // password, screenFilter: true if config.ini has this setting. smoothingOff: true if an older file has "smooth_scaling = false", which now is the sharp
+    // filter.
+    bool password, screenFilter, smoothingOff;
 };
 }  // namespace
 
@@ -163,7 +165,7 @@ static void loadDefaults() {
 void ConfigIni_Load() {
     Found found = {};
     auto data = File_ReadWhole(FileName, LongestFile, &s_loadError);
-    if (s_loadError == FileError::Missing) {  // perhaps a link that a save would replace
+    if (s_loadError == FileError::Missing) {  // config.ini may be a link that File_ReadWhole reports as missing
         s_loadError = FileError::None;
         data = File_ReadLinked(FileName, LongestFile);
     }
@@ -175,7 +177,8 @@ void ConfigIni_Load() {
     } else
         loadDefaults();
 
-    if (s_loadError == FileError::None) loadPassword(found.password);  // without the file, the password's server is unknown
+    // if config.ini can't be read, the password's server is unknown, so no password is loaded
+    if (s_loadError == FileError::None) loadPassword(found.password);
     Settings_Apply();
 }
 
@@ -230,7 +233,7 @@ private:
 }  // namespace
 
 static FileError save() {
-    if (s_loadError != FileError::None) return s_loadError;  // the file can be readable again, and defaults would replace the player's settings
+    if (s_loadError != FileError::None) return s_loadError;  // after a failed load the settings are defaults, which must not replace the player's settings
     FileError error;
     const auto old = File_ReadWhole(FileName, LongestFile, &error);
     if (!old && error != FileError::Missing) return error;  // a file that can't be read isn't replaced: it may have sections of other programs

@@ -8,7 +8,7 @@ struct StoreDir {
     LockFile primary;  // held by the one copy that plays the game
 };
 
-bool StoreDir_Lock(StoreDir& store, bool wait);  // wait: keeps trying for about 3 s while another copy has the lock; false also if `store` already has the lock
+bool StoreDir_Lock(StoreDir& store, bool wait);  // wait: tries for about 3 s if another copy has the lock. False: no lock, or `store` already had it
 void StoreDir_Unlock(StoreDir& store);
 bool StoreDir_Delete(const StoreDir& store, const std::string& name);  // true if no file `name` is left; also true for a folder, which isn't deleted
 PlatLock LockFile_OpenPrimary(StoreDir& store);                        // only PlatLock::Busy means that another copy runs

@@ -26,7 +26,7 @@ int TextInput_AreaToWindow(const PixelRect& field, PixelRect& out) {
     const int x0 = std::max(field.x, 0), x1 = std::min(field.x + field.width, view.displayWidth);
     const int y0 = std::max(field.y, 0), y1 = std::min(field.y + field.height, view.displayHeight);
     if (x0 >= x1 || y0 >= y1) return 0;
-    // Positions in the window times unitX or unitY, so that nothing is rounded before the division.
+    // `across` and `down` return positions in the window, multiplied by unitX or unitY. So nothing is rounded before the division below.
     const auto across = [&](int x) {
         return static_cast<i64>(width) * (static_cast<i64>(picture.x) * view.displayWidth + static_cast<i64>(picture.width) * x);
     };

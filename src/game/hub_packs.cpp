@@ -60,8 +60,8 @@ void cross() {
         Hub_FinishPackSwitch();
 }
 
-// Loads the next hub or changes to that hub, if this wasn't possible when the player's kart first needed the hub. A player who has turned back meanwhile stays
-// in the present hub.
+// Loads the next hub, or changes to that hub, if the loader wasn't ready when the kart reached this part of the road. A player who has turned back meanwhile
+// stays in the present hub.
 void catchUp(const Driver& driver) {
     auto& packs = Globals().hubPacks;
     if (!loaderIsFree()) return;

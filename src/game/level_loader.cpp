@@ -77,7 +77,8 @@ void showLastBootPicture() {
 }
 
 void rewindLevelMemory(GameGlobals& g, const GameState& game) {
-    if (std::exchange(g.loadingScreen, 0)) {  // the program's first level loads behind the last boot picture, unless the intro is skipped
+    // True for the program's first level: the last boot picture stays on the screen while this level loads, unless the intro is skipped.
+    if (std::exchange(g.loadingScreen, 0)) {
         if (!g_settings.skipIntro) showLastBootPicture();
         for (DisplayBuffer& buffer : Game().displayBuffers) buffer.draw.clearBackground = 0;
     }

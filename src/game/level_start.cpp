@@ -97,8 +97,8 @@ void clearTo(GameState& game, u32 colour, bool clears) {
 u32 clearColourOf(const GameState& game, const LevelHeader& level) {
     constexpr u32 GarageDeckSky = 0xFF3B04, Dusk = 0x541523;
     if (CustomTrack_LevelIdOrCustom() == Level::GarageDeck) return GarageDeckSky;
-    // Some discs have level headers in another order, where this colour can't be found. There it is taken from the sky, and menus and levels without a sky get
-    // Dusk.
+    // Some discs have level headers in another order, in which the background colour can't be found. On these discs clearColour is taken from the sky, and
+    // menus and levels without a sky get Dusk.
     const bool isKnown = g_levelPlaces.ownOrder || (level.sky && !(game.gameMode & GameMode::MenuScene));
     return isKnown ? level.clearColour : Dusk;
 }

@@ -117,7 +117,8 @@ i32 setUpBossRace(DevRaceSettings& dev, GameState& game) {
 
 // ---- arenas
 
-i32 limitTicks(i32 unset) { return DevEnv_Number("VEK_DEV_LIMIT", unset) * TicksPerSecond; }  // unset: seconds if VEK_DEV_LIMIT isn't set
+// VEK_DEV_LIMIT in ticks; unset: the seconds that count if VEK_DEV_LIMIT isn't set
+i32 limitTicks(i32 unset) { return DevEnv_Number("VEK_DEV_LIMIT", unset) * TicksPerSecond; }
 
 i32 setUpCrystals(DevRaceSettings& dev, GameState& game) {
     constexpr i32 Seconds = 180;

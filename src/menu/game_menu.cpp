@@ -161,7 +161,8 @@ void GameMenu_RunActive() {
     if (g.pendingMenu) takePending(g);
     GameMenu* const menu = g.activeMenu;
     if (!menu) return;
-    const bool wasPage = menu->flags & MenuFlag::CallbackOnly;  // a page draws itself; a menu that it opens in the same record is drawn in the next frame
+    // noted first, since a page may open a menu in the same record; that menu is drawn in the next frame
+    const bool wasPage = menu->flags & MenuFlag::CallbackOnly;
     if (wasPage) takeFocus(*menu);
     if (menu->flags & (MenuFlag::CallbackOnly | MenuFlag::PerFrameCallback)) tell(*menu, 1);
     if (!wasPage && !(menu->flags & MenuFlag::CallbackOnly) && g.activeMenu == menu) runStandard(menu);

@@ -14,7 +14,7 @@ void GameMenu_SetGreyedRows(GameMenu* menu, u32 rows);  // rows: a bit for each 
 enum MenuResult : i32 { MenuBack = -1, MenuNothing = 0, MenuChosen = 1 };
 i32 GameMenu_ProcessInput(GameMenu* menu);
 
-i16 GameMenu_RowHeight(const GameMenu& menu);  // in the big font, more than nine rows are closer together
+i16 GameMenu_RowHeight(const GameMenu& menu);  // distance from one row to the next; smaller if a menu in the big font has more than nine rows
 // adds the menu's height to `height`; followChain: also the heights of the menus that are open below it
 void GameMenu_MeasureHeight(const GameMenu* menu, i16& height, bool followChain);
 // raises `width` to the widest row or title; followChain: also of the menus that are open below

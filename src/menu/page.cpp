@@ -160,7 +160,7 @@ void beginTyping(const PageField& field, i32 y) {
     TextInput_Begin(s_typing.text, std::min<i32>(field.capacity, sizeof s_typing.text), PageLine::Right - Width, y, Width, Height, field.secret);
     g_textEdit.takesAllLetters = field.takesAllLetters;
     g_textEdit.isTypedAnew = field.secret;  // the first key replaces a secret text, since the player can't see what to change
-    TextInput_MarkDirty();                  // lets keys move the cursor; only fields that show a cursor allow this
+    TextInput_MarkDirty();                  // lets keys such as Left and Home move the cursor, since this field shows one
 }
 
 void watchTyping(u32 tapped) {

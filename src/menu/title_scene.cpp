@@ -51,7 +51,7 @@ bool isCovered() {  // true while a page that fills the screen is open
     return menu && (menu->flags & MenuFlag::CallbackOnly);
 }
 
-bool isLogo(const InstanceDef& def) { return !std::strncmp(def.name, "logo", sizeof def.name); }  // hidden while a menu is open, which takes the logo's place
+bool isLogo(const InstanceDef& def) { return !std::strncmp(def.name, "logo", sizeof def.name); }  // the logo is hidden while a menu takes its place
 
 void showScenery(const GameState& game) {
     for (u32 i = 0; game.level && i < game.level->instanceCount; ++i) {

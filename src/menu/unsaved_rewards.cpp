@@ -45,7 +45,8 @@ bool isWonAndNotLeft(const GameState& game) {
     return (game.gameMode & GameMode::RaceOver) && !RaceResult_IsLeft() && RaceResult_IsWon(game) && RaceReward_Model(game) != Model::HudSize;
 }
 
-// False while a replay is played, in a room, which keeps the rewards, and in the title and the garage or on the way there.
+// True if rewards may be saved without a question. False while a replay is played, and on the title screen, in the garage or on the way there. Also false in a
+// room, since the room keeps the rewards.
 bool mayKeepUnasked() {
     const i32 level = Globals().pendingModeArg;
     return level != Level::MainMenu && level != Level::Garage && !Replay_IsPlaying() && !playsInRoom();

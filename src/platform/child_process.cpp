@@ -67,7 +67,8 @@ static SDL_Process* createProcess(const ChildCommand& command, SDL_IOStream* err
 bool ChildProcess::start(const ChildCommand& command, std::string& error) {
     kill();
     std::signal(SIGPIPE, SIG_IGN);  // writing to a child that has ended must fail, not end this program
-    std::FILE* const emptied = command.errorLog.empty() ? nullptr : Plat_Open(command.errorLog, "w");  // first removes a link that somebody else has put there
+    // empties the file, or replaces a link that somebody else has put there
+    std::FILE* const emptied = command.errorLog.empty() ? nullptr : Plat_Open(command.errorLog, "w");
     SDL_IOStream* errorLog = emptied ? SDL_IOFromFile(command.errorLog.c_str(), "ab") : nullptr;
     if (emptied) std::fclose(emptied);
     State& state = *m_state;

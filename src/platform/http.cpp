@@ -24,7 +24,7 @@ struct Transfer {
     const HttpRequest& request;
     HttpAnswer& answer;
     CURL* curl;
-    HttpEnd stopped = HttpEnd::Answered;  // why this program has broken off the transfer; Answered also if the program has not
+    HttpEnd stopped = HttpEnd::Answered;  // why this program has broken off the transfer; Answered: the body isn't needed, or nothing was broken off
     Clock::time_point lastByte = {};      // when the connection became ready or the latest part of the answer came; not set until then
 
     bool stop(HttpEnd end) {

@@ -105,7 +105,7 @@ static bool mayHoldOurFiles(const std::string& folder, std::string_view link) {
 
 static bool containsGame(const std::string& folder) { return folder == "/" || (s_game + '/').starts_with(folder + '/'); }
 
-static bool mayBeLinked(const Place& folder) {  // false deeper than LinkedFolders, and in "solo": the runtime that works there doesn't check links
+static bool mayBeLinked(const Place& folder) {  // false for a folder deeper than `LinkedFolders`, and in "solo", where a runtime works that doesn't check links
     return folder.level < 1 || (folder.level <= LinkedFolders && !(folder.path + '/').starts_with(s_game + "/solo/"));
 }
 
@@ -151,7 +151,8 @@ static bool isPlayersLink(const Place& link, const std::string& target) {
     char folder[PATH_MAX];
     const bool isSettings = target.ends_with(".ini");
     if (nameOf(target) != nameOf(link.path) || (link.level == 1 && !isSettings)) return false;
-    if (!realpath(target.substr(0, target.rfind('/') + 1).c_str(), folder)) return errno == ENOENT;  // the disk may be disconnected at the moment
+    // a missing folder is accepted, since its disk may be disconnected at the moment
+    if (!realpath(target.substr(0, target.rfind('/') + 1).c_str(), folder)) return errno == ENOENT;
     return mayHoldOurFiles(folder, {}) || (isSettings && !std::string_view(folder).ends_with(".d"));
 }
 
@@ -204,7 +205,7 @@ bool Plat_ReadPlain(const std::string& path, std::size_t most, std::string& text
     text.resize(std::fread(text.data(), 1, text.size(), file));
     const bool isWhole = !std::ferror(file) && text.size() <= most;
     std::fclose(file);
-    if (!isWhole) errno = EFBIG;  // not ENOENT from an earlier call, which would mean that there is no file
+    if (!isWhole) errno = EFBIG;  // replaces an older errno, since ENOENT would mean that there is no file
     return isWhole;
 }
 
@@ -240,7 +241,7 @@ static int openOwn(const std::string& path, mode_t mode) {
 
 static std::FILE* openTemporary(const std::string& target, std::string& name, mode_t mode) {
     for (int i = 0; i < MostTemporaries && !target.empty(); ++i) {
-        const bool isLast = i + 1 == MostTemporaries;  // the last name contains the time, so that files in a sent folder can't occupy all names
+        const bool isLast = i + 1 == MostTemporaries;  // the last name contains the time, so that a folder from another player can't already contain all names
         name = target + (i ? ".tmp" + std::to_string(isLast ? Plat_WallMs() : i) : ".tmp");
         const int handle = openOwn(name, mode);
         if (handle >= 0) return streamOf(handle, "wb");
@@ -260,7 +261,7 @@ static bool syncFolderOf(const std::string& path) {
     const std::size_t slash = path.rfind('/');
     const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
     const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (handle < 0) return errno == EACCES;  // a writable folder that can't be read can't be flushed either
+    if (handle < 0) return errno == EACCES;  // counts as success, since a folder that can't be read can't be flushed
     const bool done = syncFile(handle);
     closeKeepingError(handle);
     return done;

@@ -3,7 +3,7 @@
 #include "core/types.h"
 
 struct LeadByte {
-    u8 first, last;            // range of the first byte of these characters
+    u8 first, last;            // lowest and highest first byte of the characters in this row
     u8 secondLow, secondHigh;  // range of the second byte; the third and fourth are always 0x80-0xBF
     u8 length;
 };

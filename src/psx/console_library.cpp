@@ -16,7 +16,7 @@ constexpr int Control = 32;  // index of the first control register for `gte.wor
 bool isScreen(int number) { return number >= Register::SXY0 && number <= Register::SXYP; }
 
 struct ColourPart {
-    static constexpr int Bits = 5, Unit = 7;  // a colour part has 5 bits; `ir` holds the part x 128
+    static constexpr int Bits = 5, Unit = 7;  // Bits: length of a colour part; Unit: `ir` holds the part shifted left by 7 bits
     static u32 of(i16 ir) { return u32(std::clamp(ir >> Unit, 0, (1 << Bits) - 1)); }
 };
 

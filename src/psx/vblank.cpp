@@ -146,7 +146,7 @@ i32 ReplayVsync_Take(i32 wanted, i32* out) {
     *out = std::max(wanted, 1);
     if (log.index >= log.length) {
         log.ranShort = true;
-        return 1;  // not counted in log.total, since the recording doesn't have this wait
+        return 1;  // the recording doesn't have this wait, so `log.total` doesn't count it
     }
     if (const u16 count = log.counts[log.index++])
         *out = count;

@@ -106,7 +106,7 @@ static int drawnAs(int glyph) {
     const int character = glyph + kFirst;
     if (character == '|') return kBar;
     if (character >= 'a' && character <= 'z') return glyph - ('a' - 'A');
-    return glyph < kBar ? glyph : kDrawn;  // braces, the tilde and the backquote stay blank
+    return glyph < kBar ? glyph : kDrawn;  // kDrawn: no picture, because braces, the tilde and the backquote stay blank
 }
 
 template <int doublings> static const CanvasGlyph* font() {

@@ -154,7 +154,7 @@ void Draw_SetDepthMode(DepthMode mode) {
 }
 
 static void Draw_UseProgram(const DrawSplit& split) {
-    // A split without a texture is drawn with the white texture, an ordinary RGBA one, but its `kind` is still that of the texture page in use.
+    // A split without a texture is drawn with the white texture, which is an ordinary RGBA one. The split's `kind` is still that of the texture page in use.
     const TextureKind kind = split.texture == Renderer_WhiteTexture() ? TextureKind::Plain : split.kind;
     program = &programs[g_rendererOptions.textureFiltering][static_cast<int>(kind)];
     GlState_UseProgram(program->handle);

@@ -15,7 +15,7 @@ void Draw_SetDepthMode(DepthMode mode);
 void Area_EndFrame();  // call after the last split of a batch; puts drawings that aren't part of the frame's picture into video memory
 // converts a picture to the console's pixels and writes it into video memory, scaled to the size of `rect`
 void Target_WriteToVram(u32 texture, const VramRect& rect);
-void Scene_WriteToVram(const VramRect& rect);  // writes the frame, as far as it is drawn, into this part of video memory
+void Scene_WriteToVram(const VramRect& rect);  // writes what has been drawn of the frame so far into this part of video memory
 
 void Target_ClearDepth(const struct RenderTarget& target);  // clears depth and stencil, but not the colours
 // fills the whole target with this part of video memory; also clears depth and stencil

@@ -58,11 +58,11 @@ struct DrawSplit {
     bool displayAlwaysClip;  // clips to `target` even if that covers the whole display area; never set at present
     BlendMode blend;
     TextureKind kind;
-    u32 texture;                      // OpenGL's number of the texture; for splits without a texture that of Renderer_WhiteTexture
+    u32 texture;                      // OpenGL's number of the texture; splits without a texture have the number of Renderer_WhiteTexture
     i16 textureWidth, textureHeight;  // size of a texture of kind Plain
-    i32 textureWindow;                // for pages in video memory, with the bits of the console's GPU command E2; 0: the whole page
-    i32 stencilWrite;                 // nonzero: later splits with 0 don't draw over the pixels of this split
-    bool twoPass;                     // draws the texels without the mask bit first, opaque, then those with the mask bit, mixed by `blend`
+    i32 textureWindow;                // the part of the texture page that is repeated, with the bits of the console's GPU command E2; 0: the whole page
+    i32 stencilWrite;                 // nonzero: later splits whose `stencilWrite` is 0 don't draw over the pixels of this split
+    bool twoPass;                     // first pass: texels without the mask bit, opaque; second pass: texels with the mask bit, mixed by `blend`
     bool vramSampled;                 // the texture is in one of the console's formats, so a drawn pixel gets its texel's mask bit (bit 15)
     bool maskSet;                     // every pixel that the split draws gets the mask bit, whatever its texel has
     DepthMode depth;

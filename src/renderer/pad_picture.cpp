@@ -62,7 +62,7 @@ static float distanceTo(const Part& p, float x, float y) {
 }
 
 PadPicturePixels PadPicture_Draw() {
-    constexpr float unit = 4;  // units of the coordinates in `parts` per pixel
+    constexpr float unit = 4;  // how many units of the coordinates in `parts` make one pixel
     PadPicturePixels picture = {kPadPictureWidth / 4, kPadPictureHeight / 4, {}};
     picture.rgba.resize(static_cast<std::size_t>(picture.width * picture.height) * 4);
     u8* pixel = picture.rgba.data();

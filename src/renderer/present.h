@@ -29,5 +29,5 @@ CapturedPicture Capture_ReadWindow();    // the whole window with its black bars
 CapturedPicture Capture_ReadViewport();  // the picture in the window, without black bars; call while captures are enabled
 CapturedPicture Capture_ReadScene();     // the frame at its inner resolution, without filters and overlays
 
-void Present_BindOutput();  // binds the window, or the capture target during captures; draws go to the picture's rectangle
+void Present_BindOutput();  // binds the window or, while captures are enabled, the capture target; sets the viewport to the picture's place
 u32 Capture_Framebuffer();

@@ -14,7 +14,7 @@ struct RenderTargets {
     RenderTarget area;          // drawings that go only into video memory, not into the frame's picture
     RenderTarget filterSource;  // the shown part of video memory, converted to RGBA
     RenderTarget fxaa;          // the picture after the FXAA filter, before the colour filter
-    RenderTarget capture;       // takes the window's place while captures are enabled, and is then copied to the window
+    RenderTarget capture;       // while captures are enabled, each frame is drawn here and then copied to the window
 };
 extern RenderTargets g_targets;
 

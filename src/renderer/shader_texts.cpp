@@ -175,7 +175,7 @@ void main() {
 std::string Shader_DrawBody(TextureKind kind, bool filtered) {
     static const char* const texels[] = {kTexelPalette4, kTexelPalette8, kTexelDirect};
     if (kind == TextureKind::Plain) return kPlainBody;
-    // As a constant, `bilinearFilter` removes the filter's loop, which a software driver would run for every pixel.
+    // Without filtering, `bilinearFilter` is a constant, so that the shader needs no filter loop. A software driver would run the loop for every pixel.
     const std::string filter = filtered ? "uniform int bilinearFilter;" : "const int bilinearFilter = 0;";
     return filter + kVramAccess + texels[static_cast<int>(kind)] + kVramTextured;
 }

@@ -153,7 +153,7 @@ void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int heig
     source += static_cast<std::ptrdiff_t>(to.top - toY) * stride + (to.left - toX);
     const std::size_t rowBytes = static_cast<std::size_t>(to.right - to.left) * 2;
     const int rows = to.bottom - to.top;
-    // copies the last row first, so that where source and target overlap, no row is overwritten before it was read
+    // True: copies the last row first. Where source and target overlap, no row is then overwritten before it is read.
     const bool upwards = source < &g_vramMirror[to.top][to.left];
     for (int i = 0; i < rows; ++i) {
         const int row = upwards ? rows - 1 - i : i;

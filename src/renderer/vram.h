@@ -10,7 +10,7 @@ extern u16 g_vramMirror[kVramHeight][kVramWidth];  // call Vram_InvalidateRect b
 void Vram_Create();  // creates the texture and makes the mirror black
 void Vram_Destroy();
 u32 Renderer_VramTexture();
-void VramTexture_BindTarget(const VramRect& rect);  // the next draws go into this part of video memory's texture; call Vram_MarkGpuWritten after them
+void VramTexture_BindTarget(const VramRect& rect);  // what is drawn next goes into this part of video memory's texture; call Vram_MarkGpuWritten afterwards
 void Vram_QueueDirtyRect(int x, int y, int width, int height);  // call after changing this part of the mirror
 void VramTexture_FlushUploads();
 void Vram_FlushIfPending();

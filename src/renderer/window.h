@@ -13,6 +13,6 @@ extern WindowPlacement g_windowPlacement;
 // also opens the window; takes its size from g_windowPlacement or, if that has none, from g_windowView
 bool NativeRenderer_InitialiseGLContext(const char* title, bool fullscreen);
 void Window_RefreshPixelSize();
-bool Window_SetSwapMode(int mode);      // vertical sync: 0 off, 1 on, 2 adaptive, or on if the driver can't do that
+bool Window_SetSwapMode(int mode);      // vertical sync: 0 off, 1 on, 2 adaptive, or on if the driver can't do that; false: the driver refused
 extern bool (*g_setSwapInterval)(int);  // SDL_GL_SetSwapInterval; a variable, so that tests can replace the function
 void Window_Close();                    // also frees everything that the renderer has in the window's context

@@ -15,7 +15,7 @@ struct SoloSeedPlayer {
 // All functions below return false if the job can't begin now. Solo_GetJobState shows any other failure.
 bool SoloGenerate_Generate(const SoloSeedRequest& request);
 bool SoloGenerate_ExportRoomYaml(const SoloSeedRequest& request);
-// for 2 to 4 players; isExport: only writes a YAML file from which the seed can be generated elsewhere
+// generates a seed for 2 to 4 players; isExport: only writes a YAML file from which the seed can be generated elsewhere
 bool SoloGenerate_StartPlayersJob(bool isExport, const std::vector<SoloSeedPlayer>& players, bool withOptions);
 // lists the tracks that a seed from this YAML file may use; once the job is done, Solo_GetTrackEntry returns them
 bool SoloGenerate_ListTracks(const std::string& yaml);

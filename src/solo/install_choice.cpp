@@ -1,4 +1,5 @@
-// SoloInstalls_ChooseInstalls: of several installs of the same track, for example an older build or a copy under a former key, only one is offered to a seed.
+// SoloInstalls_ChooseInstalls: a track can be installed several times, for example also in an older build or under a former key. Only one of these installs is
+// offered to a seed.
 #include "solo/installed_tracks.h"
 #include "solo/runtime_events.h"
 #include "solo/runtime_files.h"
@@ -122,7 +123,7 @@ private:
         const bool isPublished = ownerSince != Never;
         if (!isPublished) owner = *std::ranges::max_element(group, [](const Install* a, const Install* b) { return a->isOlderThan(*b); });
         for (Install* const one : group) {
-            // a copy with the owner's key isn't left out, since both share one descriptor
+            // a copy with the same key as `owner` isn't left out, since both share one descriptor
             if (one == owner || one->entry.trackKey == owner->entry.trackKey) continue;
             for (StorePublicationEntry& news : m_news)
                 if (news.replacingPackage == one->entry.package) {

@@ -55,7 +55,7 @@ static Memory& memory() {
     return *all;
 }
 
-static std::string stampOf(const std::string& folder, const CustomPackageManifest& manifest) {  // changes when the package must be checked again
+static std::string stampOf(const std::string& folder, const CustomPackageManifest& manifest) {  // its result changes when the package must be checked again
     std::string stamp = std::to_string(TrackRegistry_Generation());                             // a new registry may have other keys and titles
     for (const PackageFile& file : manifest.files) {
         const PlatStat found = Plat_Stat(Path_Join(folder, file.path));

@@ -145,7 +145,7 @@ bool SoloRoom_Delete(const std::string& roomId) {
     // true while a run is recorded or played: its memory cards are copies, and the player's own saves may need the room
     if (MemCard_HasFolderOverride()) return false;
     if (!Solo_IsRoomId(roomId) || (Solo_IsBusy() && Solo_GetSessionRoomId() == roomId)) return false;
-    const bool isListedTwice = std::ranges::count(s_lists.rooms, roomId, &SoloRoomSummary::roomId) > 1;  // the player may mean the other: a copy from somebody
+    const bool isListedTwice = std::ranges::count(s_lists.rooms, roomId, &SoloRoomSummary::roomId) > 1;  // then it isn't clear which one the player means
     if (isListedTwice || !SaveRoom_DeleteRoomFolder(roomId)) return false;
     Solo_Log("deleted solo room " + roomId);
     forgetRoom(roomId);

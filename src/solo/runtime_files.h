@@ -15,9 +15,8 @@ std::string CheckSoloRuntimeFiles();  // message for the player that names missi
 enum class NewFile { NotCreated, Written, Broken };
 NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text);  // fast, but the file may be lost if the computer fails
 
-bool SoloRoom_SoloFolderIsLink();  // true: the program neither reads nor writes files in this folder
-// Message for the player if the runtime must not start: it would write through any link in "solo" or beside its script, wait for a pipe there, and copy
-// whatever file is behind vek.apworld into "solo". Empty: it may start.
+bool SoloRoom_SoloFolderIsLink();  // true: the folder "solo" is a link, so the program doesn't use it
+// Message for the player if the runtime must not start, because it could follow a link or wait for a pipe. Empty: it may start.
 std::string Solo_FindLink();
 bool Solo_IsRoomId(std::string_view text);
 void Solo_Log(const std::string& text);  // writes a line to the client log, vek-ap.log

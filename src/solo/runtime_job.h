@@ -16,7 +16,7 @@ void SoloJob_Step();  // call once a frame
 
 enum class JobFile { Options, Players };  // Options: the chosen options, or the track sources for an export; Players: the players of the seed
 bool SoloJob_WriteJsonFile(const std::string& text, const std::string& prefix, JobFile which, std::string& path);
-// Writes `text` into a file, and adds `option` and the file's path to `arguments`.
+// Writes `text` into a file, and adds `option` and the file's path to `arguments`. False: the file could not be written.
 bool SoloJob_AddJsonFileArgument(const std::string& text, const std::string& prefix, const char* option, JobFile which, std::vector<std::string>& arguments);
 void SoloJob_CleanupFiles();
 

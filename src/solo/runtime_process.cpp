@@ -67,7 +67,7 @@ static std::vector<std::string> takeCompleteLines(std::string& text) {
 }
 
 std::vector<std::string> SoloProcess_ReadLines(SoloProcess& process) {
-    // most pieces of 4 KB that are read in a frame and at the end of the process, so that long output doesn't hold up the game
+    // Limits in pieces of 4 KB: for a frame, and for the end of the process. Without them, long output would hold up the game.
     constexpr int ChunksAFrame = 64, ChunksAtTheEnd = 256;
     if (!process.child.started()) return {};
     std::string& rest = process.unfinishedLine;

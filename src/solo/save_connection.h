@@ -24,4 +24,4 @@ bool SaveConnection_HasFailed();  // joining the room has failed; further attemp
 enum class RoomChange { None, Seed, Save };
 // Seed: the room has another seed than before; Save: the saved adventure isn't the one that was last stored with this room
 RoomChange SaveConnection_FindChange(u32 slot);
-bool SaveConnection_Confirm(u32 slot);  // remembers the joined room's seed for this adventure, so that SaveConnection_FindChange notices a later change
+bool SaveConnection_Confirm(u32 slot);  // remembers the joined room's seed for SaveConnection_FindChange; false: the room can't be read or stored

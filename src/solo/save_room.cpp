@@ -277,7 +277,7 @@ std::string SaveRoom_SummaryText(u32 slot) {
 
 void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]) { std::snprintf(out, sizeof out, "%016llx", static_cast<unsigned long long>(Fnv1a64(bytes))); }
 
-// Two adventures can't play the same player of a solo room. Adventures of another disc aren't checked.
+// True if the adventure can get this room. Two adventures can't have the same player of a solo room, but adventures of another disc aren't checked.
 bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record) {
     SaveRoomRecord room = record;
     if (!s_store.isLoaded || slot >= Slots || !normalise(room)) return false;

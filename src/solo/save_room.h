@@ -8,7 +8,7 @@
 // Reads the file in `folder`. A missing file is created, and then the first adventure gets the room at `oldServer`, unless this text is empty. False: no room
 // can be read or stored.
 bool SaveRoom_Open(const std::string& folder, const std::string& oldServer = {}, const std::string& oldSlot = {}, const std::string& oldPassword = {});
-bool SaveRoom_TryAgain();                                 // tries again to create the file, since the disk may have space now
+bool SaveRoom_TryAgain();                                 // tries again to create the missing file; false: rooms can still not be read or stored
 void SaveRoom_SetRoomsFolder(const std::string& folder);  // `folder` contains the solo rooms. Also finishes interrupted deletions of rooms
 
 // Messages for the player when rooms could not be stored.
@@ -27,7 +27,7 @@ struct SoloSeat {
     u32 slot;
     std::string player;
 };
-// Lets each of these adventures play the room as its player, or changes nothing.
+// Gives the room to each of these adventures, with the player that its SoloSeat names. False: nothing was changed.
 bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string& roomId);
 bool SaveRoom_DeleteRoomFolder(const std::string& roomId);  // false if the folder can't be deleted, for example while an adventure or a session uses the room
 bool SaveRoom_HasSession(const std::string& roomId);        // true while the room is served; may stay true after a crash until the room is served again

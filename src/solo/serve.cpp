@@ -40,7 +40,7 @@ struct Session {
     Server server;
     std::vector<SoloPlayerRecord> players;  // empty in a room with a single player, and until the server is ready
     std::string statusText;
-    u64 since = 0;      // SDL_GetTicks when the server was started; after that, when joining the room began
+    u64 since = 0;      // SDL_GetTicks when the present step began: starting the server, later joining the room
     int restarts = 0;   // how often a server that died was restarted; counted anew after a minute of play
     u64 stoppedAt = 0;  // SDL_GetTicks when the server was asked to end; a server that still runs LongestStopMs later is killed
     u64 retryAt = 0;    // SDL_GetTicks of the next attempt to start the server; 0: no attempt is planned

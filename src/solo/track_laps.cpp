@@ -42,7 +42,7 @@ static std::vector<std::string> filesOfTrack(const std::string& folder, const st
     return names;
 }
 
-// If the new track has the same files and no number of laps yet, the new track gets the old track's number.
+// If the new track has the same files and no number of laps yet, the new track gets the old track's number. False: its descriptor could not be written.
 static bool carryLaps(const json& old, const LapsMove& move, std::string& target) {
     const json files = SoloFolder_FilesOf(old);
     const std::string plain = SoloFolder_DescriptorFileName(move.newKey, move.newRevision);

@@ -36,7 +36,7 @@ std::string SoloTracks_PinSignature(const std::string& revision, const TrackFile
 // ---- files outside of packages
 
 static bool holdsFile(const std::string& folder, const char* extension, const std::string& sha256, u32 bytes) {
-    int left = 4;  // how many files may still be read: the game waits meanwhile, and strangers may have sent any number of files
+    int left = 4;  // how many more files may be read; limited, because the game waits meanwhile and strangers may have sent any number of files
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);
     return std::ranges::any_of(entries, [&](const PlatEntry& entry) {

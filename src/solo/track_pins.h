@@ -13,7 +13,7 @@ std::string SoloTracks_PinSignature(const std::string& revision, const TrackFile
 // True if the two files that the descriptor names are on this computer: in an installed package, or loose in <assets>/tracks/<id>/original or
 // <assets>/tracks/<id>-<revision>/original.
 bool SoloTracks_IsPinnedPairAvailable(const nlohmann::json& descriptor, const std::string& id, const std::string& revision);
-// True for the descriptor of a track that has no number of laps yet, if the file has the right name.
+// True for the descriptor of a track that has no number of laps yet, if `fileName` fits the descriptor's id and revision.
 bool SoloTracks_IsPackageDescriptor(const nlohmann::json& descriptor, const std::string& fileName);
 
 struct PublicationContext {                            // for SoloTracks_IsStaleEntry: which tracks are installed

@@ -58,7 +58,7 @@ private:
 
     bool isStale(const json& old) const { return SoloTracks_IsStaleEntry(old, m_descriptor, m_key, m_revision, m_context); }
 
-    // Chooses the plain name or a longer one, usually because another build keeps the plain name.
+    // Returns the plain file name or, usually if another build keeps that name, a longer one.
     std::string chooseName() const {
         const json tracks = SoloFolder_ReadDescriptor(SoloFolder::Tracks, m_name), waiting = SoloFolder_ReadDescriptor(SoloFolder::NeedsLaps, m_name);
         const json tracksFiles = SoloFolder_FilesOf(tracks);
@@ -126,7 +126,7 @@ private:
         return SoloFolder_WriteDescriptor(SoloFolder::NeedsLaps, m_name, m_text, &message);
     }
 
-    bool renewTrack(std::string& message) const {  // for a track whose number of laps is already known
+    bool renewTrack(std::string& message) const {  // updates a track whose number of laps is already known; false: its file could not be written
         const json& kept = m_tracks.kept;
         if (kept.contains("relic_targets") && Json_Text(kept, "uuid") != Json_Text(m_descriptor, "uuid")) return true;
         const json renewed = SoloTracks_WithRelicFiles(SoloFolder_CarryLaps(kept, m_descriptor), kept);

@@ -11,7 +11,7 @@ bool SoloPublish_TrackDescriptor(StorePublicationEntryKind kind, const std::stri
 // true: the folder "solo" already has the entry, so publishing would change nothing. Can run on any thread
 bool SoloPublish_IsInPlace(const StorePublicationEntry& entry);
 
-struct LapsMove {  // gives the laps that the player chose for the old track to the new one; uuid: of the old track's package
+struct LapsMove {  // the new track gets the laps that the player chose for the old one; uuid: that of the old track's package
     std::string oldKey, oldRevision, uuid, newKey, newRevision;
 };
 // Moves the laps, and removes the old track's descriptors. False: the laps can't be moved or, with `mustRetire`, an old descriptor can't be removed; `reason`

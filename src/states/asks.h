@@ -2,7 +2,7 @@
 #pragma once
 #include "core/types.h"
 
-struct CustomTrackIdentity {  // the custom track of a saved state, which only loads while the game has the same track; region "CUST" of the state
+struct CustomTrackIdentity {  // region "CUST" of a saved state: its custom track. The state only loads while the game has the same track
     char magic[4];            // "CSD2"
     u32 state;                // 0: no custom track; 1: the track below; 2: a track that can't be identified
     u32 modeKind;
@@ -12,7 +12,7 @@ static_assert(sizeof(CustomTrackIdentity) == 188);
 
 // Answered in tracks/runtime/track_identity.cpp
 void ActiveTrack_WriteStateIdentity(CustomTrackIdentity& out);
-// True for a race on a custom track that is neither arcade nor time trial. The race's saved states can only be loaded until the program ends.
+// True for a race on a custom track, except in arcade mode and time trials. Its saved states can only be loaded until the program ends.
 bool ActiveTrack_IsFillRace();
 
 // Answered in ap/lanes/recorded_lanes.cpp

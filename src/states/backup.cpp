@@ -159,8 +159,8 @@ static void tellOfLeftOut(const std::string& file, const char* why) {
     if (s_leftOut.size() == MostTold) Notice_Print("[VEK Native] backup: more files may be left out\n");
 }
 
-// A file that can't be backed up must not prevent the backup of the others. The size of a backup is limited, so adventures come first, then the files that the
-// last backup contains (`old`). Folders that others have sent since then can't use up the space for the player's own rooms.
+// Leaves out files that can't be backed up, so that the others still are. The size of a backup is limited, so adventures come first, then the files that the
+// last backup contains (`old`). Otherwise new folders that others have sent could use up the space for the player's own rooms.
 static void leaveOutUnsound(Names& files, const Names& old) {
     SentLimit limit(LargestBackup);
     std::ranges::stable_partition(files, [&](const std::string& file) { return std::ranges::binary_search(old, file); });
@@ -196,7 +196,7 @@ static bool fill(const std::string& folder, const std::string& name, const Names
 
 static void prune(const std::string& made, std::time_t now) {
     const Names names = newest(MostListed, now);
-    const std::string wanted = Backup_ReadPendingRestore();  // this backup is needed at the next start
+    const std::string wanted = Backup_ReadPendingRestore();  // the next start restores this backup, so it must not be deleted
     for (std::size_t i = MostKept; i < names.size(); ++i)
         if (names[i] != wanted && names[i] != made && isOwn(names[i])) Dir_DeleteTree(inRoot(Path_Join(Folder, names[i])));
 }
@@ -289,7 +289,7 @@ void Backup_CancelRestore() { Plat_Remove(inRoot(RestoreFile)); }
 
 static std::string readRequest() {  // text of the player's request to restore a backup; empty: there is none, or somebody else has made it
     const std::string text = File_ReadText(inRoot(RestoreFile), 4096);
-    // where the user's key can't be kept, requests have no seal
+    // if texts can't be encrypted here, the request is plain text; otherwise it has to be decrypted
     return Secret_Protect(RestoreFile, RestoreFile).empty() ? text : Secret_Unprotect(text, RestoreFile);
 }
 
@@ -314,7 +314,8 @@ static const char* putBack(const std::string& from, const std::string& file, con
     return isDone ? nullptr : "it can't be written";
 }
 
-static bool isLeftAlone(const std::string& file) {  // true for files of a solo room that was deleted, or that an adventure of the other disc may play
+// true: a restore must not change this file, since its solo room was deleted, or an adventure of the other disc may play the room
+static bool isLeftAlone(const std::string& file) {
     if (!file.starts_with(Rooms)) return false;
     const std::string room = folderOf(file);
     return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));

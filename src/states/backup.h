@@ -30,4 +30,4 @@ void Backup_CancelRestore();
 std::string Backup_ReadPendingRestore();  // name of the backup that the next start will restore; empty: none
 bool Backup_RunPendingRestore(std::time_t now);
 
-bool App_Relaunch();  // starts the program again; call `RoomLink_ReleasePrimaryLock` first
+bool App_Relaunch();  // starts a new copy of the program; false: this failed. Call `RoomLink_ReleasePrimaryLock` first

@@ -20,7 +20,7 @@ public:
 
     bool create(const std::string& path);
     bool append(Bytes payload, u32 tag, u32 value, ChunkInfo* info = nullptr);  // after a failure the earlier chunks are still valid
-    bool close(bool commits = false);  // also true if no file is open; commits: the data is safely on the disk when the function returns
+    bool close(bool commits = false);  // false: the file could not be completed. commits: waits until the data is safely on the disk
     bool isOpen() const { return m_file; }
 
 private:

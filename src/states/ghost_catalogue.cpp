@@ -24,7 +24,8 @@ const TrackGhosts* ghostsOf(i32 track) {
     return &s_tracks[track];
 }
 
-// If the program is killed after storing a ghost and before deleting the replaced one, the card has one too many. Then the slowest isn't shown.
+// Returns the ghost's row in the track's list; -1: the ghost isn't listed. If the program was killed after storing a ghost and before deleting the replaced
+// one, the card has one too many. Then the slowest isn't listed.
 i32 rowFor(TrackGhosts& track, const GhostEntry& entry) {
     if (track.count < MostGhosts) return track.count++;
     const auto* const slowest =

@@ -169,7 +169,8 @@ void Ghost_EndRecording() {
     GhostRecorder& r = recorder();
     if (!r.recording) return;
     endBlockAtLastPlace();
-    if (r.frameCounter) r.timeAccumulator -= Game().frameTicks;  // Ghost_Tick has already added this frame's time, but the kart hasn't moved since
+    // `Ghost_Tick` has already added this frame's time. That is undone, since the kart hasn't moved since then
+    if (r.frameCounter) r.timeAccumulator -= Game().frameTicks;
     Ghost_RecordFrame(true);
     if (!r.recording) return;  // the last place has filled the tape, so the run isn't whole and can't become a ghost
     const Driver& d = *driver();

@@ -34,7 +34,7 @@
 using namespace ids;
 
 namespace {
-// Identifies the race or hub in which a quick state was saved, since the state may only be loaded there. The race may have been started anew. In the file, this
+// Identifies the race or hub in which a quick state was saved. The state may only be loaded there, but also after the race was started anew. In the file, this
 // record follows the image. A forged file could name another race here, so `isOfRace` makes the record again from the image itself.
 struct RaceIdentity {
     u64 reference, location;
@@ -217,7 +217,8 @@ bool load(const std::string& path) {
         return true;
     }
     NativeLog_Print("[VEK State] failed to restore quick state: %s\n", path.c_str());
-    if (!s.trackNoticeFrames) show("STATE NOT LOADED: UNREADABLE");  // a state with another custom track already has a notice of its own
+    // if the state has another custom track, `QuickState_DrawNotice` shows a notice about that instead
+    if (!s.trackNoticeFrames) show("STATE NOT LOADED: UNREADABLE");
     return false;
 }
 
@@ -254,7 +255,7 @@ bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 void QuickState_RunRequests() {
     if (Replay_IsPlaying()) loadNoted();
     tellOfWrittenState();
-    // True in runs that must be repeatable, such as recorded ones. They can't depend on the disk's speed, so the game waits for the file.
+    // Runs that must be repeatable, such as recorded ones, can't depend on the disk's speed. So the game waits here until the file is written.
     if (Audio_IsQueuedMode()) {
         s.writer.wait();
         tellOfWrittenState();
@@ -266,7 +267,7 @@ void QuickState_RunRequests() {
 
 void QuickState_DrawNotice(u32 colour) {
     constexpr i32 Middle = 256, Top = 96;
-    if (Globals().loadStep >= LoadStep::Begin) return;  // the font's textures are gone with the last level
+    if (Globals().loadStep >= LoadStep::Begin) return;  // no text can be drawn while a level loads, since the font's textures were removed with the last level
     const char* const notice = s.noticeFrames > 0 ? s.notice : s.trackNoticeFrames > 0 ? "STATE NOT LOADED: OTHER TRACK" : nullptr;
     for (i32* const frames : {&s.noticeFrames, &s.trackNoticeFrames}) *frames -= *frames > 0;
     if (notice) Menu_DrawTextBox(notice, Middle, Top, 0, Font::Small, colour | TextColour::AlignCentre, BoxStyle::Opaque);

@@ -109,7 +109,8 @@ void Recording_OnRaceStart() {
 }
 
 void Recording_OnRaceLeft() {
-    if (Globals().memcardAction == CardAction::StoreGhost) MemCard_FinishAll();  // saved now, since the next level takes over the ghost's memory
+    // finishes saving the ghost now, since the next level takes over the ghost's memory
+    if (Globals().memcardAction == CardAction::StoreGhost) MemCard_FinishAll();
     Globals().ghostSaveRecord = nullptr;
     Replay_StopRecorder();
     Viewer_End();
@@ -203,7 +204,9 @@ bool Recording_Save(const std::string& name) {
 void Recording_Finish() { s_file.finish(); }
 
 bool Recording_Delete(i32 slot, const std::string& name) {
-    if (MemCard_HasFolderOverride()) return false;  // a recorded run deletes no recordings of races: if copying them has failed, they are the player's own
+    // While a run is recorded or played, no recording of a race is deleted. It could be the player's own, since copying the recordings for the run may have
+    // failed.
+    if (MemCard_HasFolderOverride()) return false;
     s_file.finish();
     const std::string path = pathOf(slot, name);
     return !path.empty() && File_IsRegular(path) && File_Delete(path);

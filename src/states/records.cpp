@@ -146,8 +146,8 @@ void write(RecordEntry& entry, i32 time) {
 }
 
 bool isCustomTrial() { return ActiveTrack_IsActiveFor(trackOfRace(), ModeKind::TimeTrial); }
-// True for races with three laps on the game's own tracks, whose ghosts are on the memory card. In the fast class they are in files, so callers ask
-// `Records_SelectStore` first.
+// True for races with three laps on the game's own tracks. Their ghosts are on the memory card, but those of the fast class are in files. The class isn't
+// checked here, so callers also ask `Records_SelectStore`.
 bool belongsOnCard() { return !isCustomTrial() && hasUsualLaps(); }
 
 bool storeOnCard(const GhostTape& tape, i32 row) {
@@ -297,7 +297,7 @@ void Records_InsertBestTime() {
 bool Records_WaitForName() {
     const GameState& game = Game();
     constexpr u32 New = RecordResult::Inserted | RecordResult::RaceTime;
-    const bool isNamed = game.gameMode & GameMode::Adventure;  // adventure records use the adventure's name
+    const bool isNamed = game.gameMode & GameMode::Adventure;  // records in an adventure get the adventure's name, so the player isn't asked for one
     return !isNamed && (game.race.recordsResult & New) == New && (game.race.newTimePlace || (game.race.recordsResult & RecordResult::BestLap));
 }
 

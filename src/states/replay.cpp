@@ -190,7 +190,7 @@ bool waitForStart() {
 
 bool beginRecordedFrame(const FrameSnapshot& begin) {
     if (!s.writer.isRunning() && !finishCheckpoint()) return false;
-    if (!s.index) s.header.fps60 = fps60Mode;  // when a recording begins with the program, the frame rate is only known from now on
+    if (!s.index) s.header.fps60 = fps60Mode;  // sets the frame rate in the first frame: if the recording begins with the program, the rate isn't known earlier
     if (isCheckpointDue() && !takeCheckpoint()) return false;
     s.frame = {};
     s.frame.index = s.index;

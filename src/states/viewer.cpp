@@ -130,7 +130,8 @@ void Viewer_Input(ControllerRecord& pad) {
         v.hasPrevious = false;
         return;
     }
-    if (pad.packet && !(Game().gameMode & GameMode::StartIntro)) steerPlayback(pad.held);  // no control while the intro flight hides the viewer's captions
+    // the player can't control the playback during the intro flight, which hides the viewer's captions
+    if (pad.packet && !(Game().gameMode & GameMode::StartIntro)) steerPlayback(pad.held);
     if (v.paused && !v.stepRequest) return neutralise(pad);
     if (!(Game().gameMode & GameMode::AnyPause)) playFrame(pad);
 }

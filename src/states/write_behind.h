@@ -5,7 +5,7 @@
 
 class WriteBehind {
 public:
-    // first waits for the previous file; false: this file could not be written. True also if that isn't known yet
+    // First waits until the previous file is written. False: this file could not be written. True: it was written, or is still being written.
     bool start(const std::function<bool()>& write) {
         finish();
         if (!m_job.start(write)) return write();

@@ -6,5 +6,5 @@
 
 // gets the tag of a finished release; false for anything else, for example a draft, a pre-release or a release with missing files
 bool UpdateCheck_ParseRelease(std::string_view answer, std::string& tag);
-// false for text that isn't JSON, but also, for example, if an object has two members with the same name
+// false if the text isn't JSON or breaks a stricter rule, for example if an object has two members with the same name
 bool UpdateCheck_ParseStrictJson(std::string_view text, nlohmann::json& value);

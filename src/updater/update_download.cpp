@@ -32,7 +32,8 @@ static UpdateArchiveEntries fetchVerified(const UpdateJob& job) {
 void Updater_DownloadWorker(const UpdateJob& job) {
     Updater_SetStatus(job.generation, UpdaterState::Downloading, "", 0);
     const UpdateArchiveEntries entries = fetchVerified(job);
-    if (entries.empty() || !Updater_ClaimStaging(job.generation)) return;  // no claim: this download was cancelled, or another one is being staged
+    // Updater_ClaimStaging returns false if this download was cancelled, or if another one is being staged.
+    if (entries.empty() || !Updater_ClaimStaging(job.generation)) return;
     UpdateResult result = UpdateResult::FileFailed;
     UpdateStagedFiles staged;
     try {

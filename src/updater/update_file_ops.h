@@ -15,7 +15,7 @@ public:
     virtual bool replace(const std::string& from, const std::string& to);
     virtual bool link(const std::string& from, const std::string& to);  // gives a file a second name, a hard link; some file systems can't do that
     virtual bool copy(const std::string& from, const std::string& to);
-    virtual bool removeFile(const std::string& path);  // also true if there is nothing to remove. Renames what can't be removed, for example a folder
+    virtual bool removeFile(const std::string& path);  // true: nothing has this path any more. What can't be deleted, for example a folder, is renamed
     virtual bool removeTree(const std::string& path);  // the same for a folder and all that is in it; removes links without following them
     virtual bool exists(const std::string& path);      // also true if the path can't be examined
     virtual bool isLink(const std::string& path);

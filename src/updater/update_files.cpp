@@ -40,7 +40,7 @@ bool UpdateFiles_IsReleaseTag(std::string_view text) {
     static constexpr int MostDigits = 6;
     if (!text.starts_with('v')) return false;
     for (int group = 0; group < 3; ++group) {
-        text.remove_prefix(1);  // removes the 'v' or the dot
+        text.remove_prefix(1);  // the 'v' before the first number, or the dot before a later one
         const auto digits = std::find_if_not(text.begin(), text.end(), Str_IsDigit) - text.begin();
         if (digits < 1 || digits > MostDigits) return false;
         text.remove_prefix(digits);

@@ -38,7 +38,7 @@ struct BuildVersion {
 };
 bool UpdateFiles_IsReleaseTag(std::string_view text);                              // like "v1.21.2"
 std::optional<BuildVersion> UpdateFiles_ParseBuildVersion(std::string_view text);  // like "1.21.2", "v1.21.2.1" or "0.1.0-beta.7.1"
-bool UpdateFiles_IsTagNewer(std::string_view tag, std::string_view build);         // a release is newer than its own pre-releases
+bool UpdateFiles_IsTagNewer(std::string_view tag, std::string_view build);  // true: `tag` is newer than `build`; a release is newer than its own pre-releases
 bool UpdateFiles_ShouldOffer(std::string_view tag, std::string_view build, std::string_view declined);
 
 // ---- release archives

@@ -39,7 +39,7 @@ struct Installer {
     Plan planOf(const UpdateStagedFiles& staged) const {
         Plan plan;
         for (const auto& [path, digest] : staged) {
-            const bool isMarker = path == RuntimeMarkerFile;  // stands for the whole runtime
+            const bool isMarker = path == RuntimeMarkerFile;  // true: this file stands for the whole runtime
             if (isMarker || !UpdateFiles_IsRuntimeFile(path)) plan.push_back({isMarker ? std::string(RuntimeFolderEntry) : path, digest, false});
         }
         std::ranges::stable_sort(plan, {}, [](const PlanRecord& record) { return UpdateFiles_IsProgramFile(record.path) ? 2 : int(record.isFolder()); });

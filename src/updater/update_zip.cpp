@@ -121,7 +121,7 @@ private:
     UpdateMembers& m_members;
     End m_end = {};  // record at the archive's end, which says where the directory is
     std::size_t m_endAt = 0;
-    std::size_t m_total = 0;  // unpacked size, in bytes, of the members so far, with those that aren't installed
+    std::size_t m_total = 0;  // unpacked size, in bytes, of all members so far, also of those that aren't installed
 };
 
 }  // namespace

@@ -30,8 +30,8 @@ struct Died {
     std::string note, log, devNote;
 };
 
-// Runs `how` in a child process, and returns what its crash leaves. If another thread held a lock during the fork, the child may hang until its alarm. Then
-// another child is tried.
+// Runs `how` in a child process. Returns the signal that ended the child, and the texts of its log and crash notes. If another thread held a lock during the
+// fork, the child may hang until its alarm. Then another child is tried.
 Died die(const std::function<void()>& how, bool asDeveloper = false, int tries = 4) {
     const WorkFolder folder;
     const pid_t child = fork();

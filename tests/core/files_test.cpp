@@ -118,7 +118,7 @@ TEST(Files, FullDiskIsToldAndLosesNothing) {
     EXPECT_EQ(textOf(target), old);
     EXPECT_EQ(File_Overwrite(target, Bytes_Of("short")), FileError::None);
     EXPECT_EQ(textOf(target), "short");
-    EXPECT_EQ(File_WriteTextWhole(target, std::string(100000, 'n')), FileError::None);  // the short file has left space on the disk
+    EXPECT_EQ(File_WriteTextWhole(target, std::string(100000, 'n')), FileError::None);  // the disk has space again, since the file is short now
 }
 
 TEST(Files, LinksAreWrittenThrough) {

@@ -78,7 +78,7 @@ TEST_F(SettingsTest, ForeignLinesStay) {
         WorkFolder::write(target, own);
         std::filesystem::remove("config.ini");
         std::filesystem::create_symlink(target, "config.ini");
-        const bool isPlayers = target == std::string("dotfiles/config.ini");  // the player has made this link; the other links come from other people
+        const bool isPlayers = target == std::string("dotfiles/config.ini");  // true: the player has made this link; false: it may come from somebody else
         ConfigIni_Load();
         EXPECT_EQ(WorkFolder::read(target), own) << "the start alone changes nothing";
         EXPECT_STREQ(g_settings.password, "") << "no server gets another program's password";

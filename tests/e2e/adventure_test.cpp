@@ -8,7 +8,7 @@
 
 using namespace ids;
 
-static constexpr const char* NoPictures = "VEK_DEV_NO_PICTURES=1";  // these tests only read the log and the memory card
+static constexpr const char* NoPictures = "VEK_DEV_NO_PICTURES=1";  // saves time, since these tests only read the log and the memory card
 
 TEST(Adventure, AKeyOpensTheRoadToTheNextHubAndASaveKeepsIt) {
     constexpr const char* ThroughTheTitle = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3,110:X:3";

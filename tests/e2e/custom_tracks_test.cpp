@@ -114,7 +114,7 @@ TEST_F(CustomTracks, AreRacedByFourAndMayBeRemovedMeanwhile) {
         .see("racers")
         .press(" X")
         .see("tracks")
-        .press("  R S" + untilItIsChecked);  // with four players S must not start a Relic Race
+        .press("  R S" + untilItIsChecked);  // S starts a Relic Race only for one player, so here it must do nothing
     std::vector<std::string> variables = {pad.variable(), "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_AFTER_RACE=1", "VEK_DEV_NO_PICTURES=1"};
     for (const char* const other : {"VEK_DEV_PAD2", "VEK_DEV_PAD3", "VEK_DEV_PAD4"}) variables.push_back(std::string(other) + "=racers+25:X");
     const ProgramEnd end = play.play(variables);

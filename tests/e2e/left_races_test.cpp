@@ -106,7 +106,7 @@ TEST(LeftRaces, AreFollowedByTheTimeTrialOfAFreshProgram) {
 }
 
 TEST(LeftRaces, ATimeTrialBegunAgainIsTheSame) {
-    constexpr std::ptrdiff_t Compared = 500;  // frames
+    constexpr std::ptrdiff_t Compared = 500;  // number of frames that are compared
     const PlayFolder play;
     PadPresses pad;
     for (int attempt = 0; attempt < 2; ++attempt) pad.see("race").press(std::string(40, ' ') + "Z").see("pause").press("DX");

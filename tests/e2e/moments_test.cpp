@@ -15,7 +15,7 @@
 #include <stb/stb_image.h>
 
 namespace {
-int apart(u32 a, u32 b) {  // largest difference between both colours in one channel
+int apart(u32 a, u32 b) {  // largest difference between the two colours in red, green or blue
     int most = 0;
     for (int shift = 0; shift < 24; shift += 8) most = std::max(most, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
     return most;

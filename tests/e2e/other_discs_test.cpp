@@ -12,8 +12,8 @@
 #include <random>
 
 namespace {
-constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // Gaps: bit of a variant; such a disc lacks some models and icons, so it isn't compared
-namespace Shown {                                         // frames whose pictures are compared; one is taken every 25 frames
+constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // Gaps: variant bit for discs without some models and icons; such discs aren't compared
+namespace Shown {  // numbers of the frames whose pictures are compared; multiples of 25, since only every 25th frame has a picture
 constexpr int Menu = 50, Grid = 250, Saves = 550, Hub = 1125, HubAgain = 1750;
 }
 constexpr ShotArea BetweenTexts{0, 0.16, 1, 0.84}, BelowCounters{0, 0.2, 1, 1}, MenuRows{0.32, 0.05, 0.68, 0.95}, BelowSaves{0, 0.75, 1, 0.9};

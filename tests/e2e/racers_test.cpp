@@ -24,7 +24,7 @@ TEST(CustomRacers, ADownloadedOneDrivesSpeaksAndShowsHisFace) {
     ASSERT_EQ(list.size(), 1u);
     EXPECT_TRUE(RacerDownload_FetchPortrait(list[0], play / "cache").isValid());
     RacerDownload_Install(list[0], play / "assets/racers");
-    for (const char* const name : {"kart.mdl", "face.bin", "one.adp"}) {  // players may keep files that several racers share elsewhere, behind links
+    for (const char* const name : {"kart.mdl", "face.bin", "one.adp"}) {  // racers may share files, which the player keeps in another folder and links to
         const std::string file = play / ("assets/racers/" + racer.folder + "/" + name), shared = play / ("home/shared-" + std::string(name));
         std::filesystem::rename(file, shared);
         std::filesystem::create_symlink(shared, file);

@@ -104,7 +104,7 @@ TEST_F(SeedKart, UsefulItemsHelpInOneRaceAndNeverAgain) {
 
 TEST_F(SeedKart, ALapAndTenFruitAreChecksAndAllFruitIsBanked) {
     seat({.tracks = 18, .modes = seed::EveryMode, .quenna = 2, .laps = true, .shopSlots = 1, .startQuenna = 4}, {Items::id(Items::Quenna10)});
-    for (int fruit = 0; fruit < 10; ++fruit)  // the kart starts with these ten; the item's ten go to the bank
+    for (int fruit = 0; fruit < 10; ++fruit)  // the kart starts with these ten fruit; the ten of the `Quenna10` item go to the bank
         room.slot(1).items.push_back({.item = Items::id(Items::StartQuenna), .location = -1, .player = 0, .flags = 1});
     const ProgramEnd end = run({"VEK_DEV_RACE=3", "VEK_DEV_LAPS=2", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_EXIT_FRAME=2300"});
     EXPECT_EQ(end.status, 0) << end.err;

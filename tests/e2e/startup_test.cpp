@@ -167,7 +167,7 @@ TEST(Startup, AReadOnlyFolderIsToldAndStopsNothing) {
     fs::create_directory(play / "vek-ap-link");
     const TestMount held = TestMount::unmovable(folder);
     if (!held) GTEST_SKIP() << "nothing can be mounted here";
-    const TestMount home = TestMount::unmovable(play / "home");  // a mount of its own keeps the home folder writable
+    const TestMount home = TestMount::unmovable(play / "home");  // keeps the home folder writable when the game's folder becomes read-only
     ASSERT_TRUE(home);
     ASSERT_EQ(mount(nullptr, folder.c_str(), nullptr, MS_REMOUNT | MS_BIND | MS_RDONLY, nullptr), 0);
     const ProgramEnd end = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_EXIT_FRAME=2", "VEK_DEV_FAST=1"});

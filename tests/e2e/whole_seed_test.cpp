@@ -61,7 +61,7 @@ public:
     }
 
 private:
-    // number of checks before the restart; number of checks at the last disturbance, SIZE_MAX before the first one
+    // m_halfway: number of checks before the restart; m_disturbedAt: number of checks at the last disturbance, SIZE_MAX if there was none
     std::size_t m_halfway = 0, m_disturbedAt = SIZE_MAX;
 
     // One made track is already installed; another one comes from a patch, through the import page.
@@ -145,7 +145,7 @@ private:
         return play.play({script + ",hub+300:Z", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_AUTOPILOT=1",
                           "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"});
     }
-    // Disturbs the game: another player dies when the game has joined and with each of the first checks, then the connection breaks once.
+    // Disturbs the game: reports the death of another player after joining and after the first checks, and later breaks the connection once.
     void disturb(ScriptedServer& server) {
         constexpr std::size_t Deaths = 3;
         const std::size_t done = checks();

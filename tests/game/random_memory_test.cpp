@@ -47,7 +47,7 @@ void watchFaults() {
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGXCPU}) sigaction(signal, &action, nullptr);
     rusage used;
     getrusage(RUSAGE_SELF, &used);
-    constexpr rlim_t Seconds = 20;  // most processor time of a run; a run that takes longer, as in an endless loop, is no failure
+    constexpr rlim_t Seconds = 20;  // a run ends after this much processor time; this is no failure, since the damage may cause an endless loop
     const rlimit limit = {rlim_t(used.ru_utime.tv_sec + used.ru_stime.tv_sec) + Seconds, RLIM_INFINITY};
     setrlimit(RLIMIT_CPU, &limit);
 }

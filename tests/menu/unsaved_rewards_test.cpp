@@ -86,7 +86,7 @@ TEST_F(ClosedWindow, KeepsWhatWasWonSinceTheLastSave) {
 TEST_F(ClosedWindow, IsNotTheOnlyEndThatKeepsRewards) {
     startProgram();
     playOn();
-    Restart_Program([] { return false; }, "");  // the program can't be started again, so this one continues
+    Restart_Program([] { return false; }, "");  // as if the program could not be started again, so that this one continues
     startProgram();
     EXPECT_TRUE(WordBits_Has(g_savedGames->profile[Slot].rewardBits, Won));
 }

@@ -141,7 +141,7 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
             }
 }
 
-// The system also follows a link to a folder whose real path is too long for `realpath`.
+// `realpath` fails if the real path is too long, but the system still follows links there. The program must not write through such links.
 TEST_F(Door, NoWayIsTooLongToBeLookedAt) {
     begin();
     std::string deep = "deep";
@@ -265,6 +265,6 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     EXPECT_EQ(fs::file_size("journal"), 3u) << "a copy would fill the disk";
     fs::create_symlink("/dev/zero", "endless");
     EXPECT_FALSE(Plat_OpenLinked("endless"));
-    link("readable", "home/profile");  // for example a disc image
+    link("readable", "home/profile");  // files that are only read may be links, for example a disc image
     EXPECT_EQ(File_ReadLinked("readable", 10)->size(), 4u);
 }

@@ -140,7 +140,7 @@ TEST_F(Presence, LooksAgainAfterARefusalAndAfterEveryLoss) {
     loses([this] { hangUp(); });
     loses([this] { say(5, ""); });         // an unknown opcode
     loses([this] { say(1, "", 65537); });  // a message that is too long
-    loses([this] { say(2, "{}"); });       // the chat program says that it closes the connection
+    loses([this] { say(2, "{}"); });       // Discord announces that it closes the connection
     answer();
     expect(RichPresenceStatus::Connected);
 }

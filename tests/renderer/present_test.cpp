@@ -66,7 +66,7 @@ TEST_F(Presentation, InnerResolutionChangesSharpnessAlone) {
         g_rendererOptions.renderScale = scale;
         drawScene();
         CapturedPicture picture = Capture_ReadScene();
-        // scale 0 means the window's resolution, 320 x 240, which is 5 times the picture's; 4 is the largest scale
+        // scale 0 means the window's resolution: 320 x 240, which is 5 times the picture's; of the other scales, 4 is the largest
         const int factor = scale == 0 ? 5 : std::min(scale, 4);
         EXPECT_EQ(picture.width, 64 * factor);
         EXPECT_EQ(picture.height, 48 * factor);

@@ -114,7 +114,7 @@ TEST_F(VideoMemory, IsTheSameAfterSaveClearAndRestore) {
     EXPECT_EQ(g_gpuState.draw.texturePage, 77);
     EXPECT_EQ(g_gpuState.maskSet, 1);
 
-    // Checks that the texture was restored, too: if everything counts as drawn, `VramState_Write` must read the texture back.
+    // Checks that the texture was restored, too: `Vram_MarkGpuWritten` makes `VramState_Write` read everything back from the texture.
     VramTexture_FlushUploads();
     std::memset(g_vramMirror, 0x55, sizeof g_vramMirror);
     Vram_MarkGpuWritten(0, 0, kVramWidth, kVramHeight);

@@ -179,7 +179,7 @@ TEST_F(SoloJobs, WhatCanNotBeWrittenIsTold) {
     const json overlay = {{"groups", {{{"label", "All"}, {"options", {"x"}}}}}, {"rules", {{{"option", "x"}, {"forced", std::string(5000, 'x')}}}}};
     SoloOptions_Replace({{"options", {{{"name", "x"}, {"kind", "toggle"}}}}, {"overlay", overlay}});
     WorkFolder::write("a.yaml", "name: a");
-    Plat_Isolate({});  // no file can be written
+    Plat_Isolate({});  // from now on the program can't write any file
     EXPECT_EQ(failureOf(SoloGenerate_Generate({.yaml = "a.yaml", .withOptions = true})),
               "Could not save the selected options. Check free space and folder permissions.");
     EXPECT_EQ(failureOf(SoloGenerate_StartPlayersJob(false, {{"a", "a.yaml"}, {"b", "a.yaml"}}, false)),

@@ -34,7 +34,8 @@ protected:
     // makes the tests' runtime misbehave; the top of tests/solo/runtime/vek_solo.py lists the values of `how`
     static void misbehave(const std::string& how) { setenv("VEK_TEST_RUNTIME", how.c_str(), 1); }
 
-    template <class Done> static bool wait(Done done) {  // waits until `done` returns true, and meanwhile does what Play Solo does in each frame
+    // waits until `done` returns true, and meanwhile does what Play Solo does in each frame; returns false after three minutes
+    template <class Done> static bool wait(Done done) {
         return Wait_Until([&] {
             Solo_Pump();
             return done();

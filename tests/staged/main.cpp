@@ -75,7 +75,7 @@ static void joinRoom(const json& room, const char* program) {
     std::filesystem::current_path(std::filesystem::path(program).parent_path());  // the log is written to the working folder, which has to be the program's
     ApSession_Reconnect(room["address"], room["player"], "");
     g_session.line.client->clock = [] {
-        static u32 looks;  // without a connection, the client reads its clock once a frame; a frame counts as 33 ms
+        static u32 looks;  // number of frames, since the client reads its clock once a frame if it has no connection; each frame counts as 33 ms
         return ++looks * 33;
     };
 }

@@ -299,13 +299,13 @@ TEST_F(BackupTest, SentRoomsCostThePlayerNothing) {
     for (const char* sent : {"0", "1", "2", "3"}) {
         const std::string file = std::string("solo/rooms/a/") + sent + ".memory";
         m_folder.write(file, "");
-        fs::resize_file(file, (64 << 20) - (64 << 10));  // a backup counts 64 KiB more for each file, so four of them fill it exactly
+        fs::resize_file(file, (64 << 20) - (64 << 10));  // a backup adds 64 KiB to the size of each file, so these four files reach its limit exactly
     }
     m_folder.write(own, "won since");
     Backup_OnStartup(m_start + 60);
     EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + own), "won since");
 
-    fs::remove_all("backups/" + names()[0]);  // for the next backup, `first` contains the sent room in place of the player's own
+    fs::remove_all("backups/" + names()[0]);  // while the next backup is made, `first` contains the sent room instead of the player's own
     fs::rename("backups/" + first + "/" + own, "kept");
     m_folder.write("backups/" + first + "/solo/rooms/a/0.memory", "");
     Backup_OnStartup(m_start + 120);

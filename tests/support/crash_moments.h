@@ -1,5 +1,5 @@
-// Shows a test in which states a crash can leave a folder. `work` runs in a separate process, which is stopped before changes to files. For each stop `look`
-// gets a copy of the folder.
+// Gives a test the states in which a crash can leave a folder. `work` runs in a separate process, which is stopped before changes to files. For each stop,
+// `look` gets a copy of the folder.
 #pragma once
 #include <filesystem>
 #include <functional>

@@ -15,7 +15,7 @@ public:
     OpenedFiles(const OpenedFiles&) = delete;
     OpenedFiles& operator=(const OpenedFiles&) = delete;
 
-    int count() const {  // number of openings that no earlier call has counted
+    int count() const {  // returns how often files were opened since the last call
         int opened = 0;
         alignas(inotify_event) char bytes[65536];
         for (ssize_t size; (size = read(m_events, bytes, sizeof bytes)) > 0;)

@@ -36,7 +36,7 @@ public:
     std::string variable() const { return "VEK_DEV_PAD=" + m_script + m_habits; }
 
 private:
-    static constexpr int Tap = 4, Slide = 13;  // frames from a press to the next one, and for a screen that slides
+    static constexpr int Tap = 4, Slide = 13;  // Tap: frames from one press to the next; Slide: frames to wait for a screen that slides
     int m_frame = 0;
     std::string m_script, m_wait, m_habits;
 };

@@ -113,7 +113,7 @@ std::vector<unsigned char> SmallSca() {
         file.resize((file.size() + 3) & ~std::size_t(3));
     };
     std::string bank = "\1";
-    bank.resize(2048 + 16);  // a header that lists one sample, number 0, and the sample's 16 bytes
+    bank.resize(2048 + 16);  // 2,048 bytes of header, which lists only sample 0; then the 16 bytes of this sample
     add("BANK", bank);
     add("SIZE", std::string("\2\0", 2));
     // The song bank's header, the offset of its only song, and two bytes of padding; the song's header and the offset of its only track; the track: two bytes

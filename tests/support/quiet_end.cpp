@@ -35,7 +35,8 @@ static void awaitQuietThreads() {
     }
 }
 
-// Registered before the program's other exit handlers, which may still join threads, so that this handler runs after them. The leak check comes later.
+// Exit handlers run in reverse order. This one is registered before the program's others, which may still join threads, so that it runs after them. The leak
+// check comes later.
 [[gnu::constructor(101)]] static void awaitQuietThreadsLast() {
     std::atexit([] {
         if (getpid() == s_program) awaitQuietThreads();

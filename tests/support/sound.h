@@ -23,6 +23,6 @@ struct SoundFigures {
 SoundFigures Sound_Measure(const Recording& sound, std::size_t from = 0, std::size_t count = ~std::size_t(0));
 
 // Writes a looping sample of a sine wave into the sound memory. framesAWave: length of a wave at pitch 4096; blocks: length of the sample in blocks of 28
-// frames, which should hold whole waves.
+// frames. The sample should contain only whole waves.
 void Sound_WriteSine(u32 address, int framesAWave, int blocks, double loudness = 0.9);
 void Sound_PlayVoice(int voice, u32 address, int pitch, int volume = 0x3FFF);

@@ -25,7 +25,7 @@ public:
         while (frames-- > 0) step();
     }
     void makeRobot(int kart);
-    void lead(int kart);  // this kart is first; the others follow in the order of their numbers
+    void lead(int kart);  // puts this kart in first place; the others follow in the order of their numbers
     void arm(int kart, int weapon, int fruit = 0);
     void use(int kart, int weapon, u32 flags = 0);                // gives the kart the weapon and uses it
     void putAhead(int kart, int of, int distance, int side = 0);  // puts the kart ahead of kart `of`, on the ground and without speed

@@ -125,7 +125,7 @@ struct Ground {
     double y = -1e9;
     u8 checkpoint = 255;
 };
-Ground groundBelow(const LevelReader& level, const SVec3& at) {  // the highest ground below the point, or up to 100 units above it
+Ground groundBelow(const LevelReader& level, const SVec3& at) {  // returns the highest ground that is below the point or at most 100 units above it
     Ground out;
     for (u32 i = 0; i < level.blocks.size(); ++i) {
         const LevelBlock& block = level.blocks[i];
@@ -151,7 +151,7 @@ public:
         const u32 count = level.header.checkpointCount, at = level.file.follow<Checkpoint>(offsetof(LevelHeader, checkpoints), count);
         for (u32 i = 0; i < count; ++i) points.push_back(level.file.get<Checkpoint>(at + i * u32(sizeof(Checkpoint))));
     }
-    bool follows(u8 next, u8 point) const {  // also true if both points lead to the same next point
+    bool follows(u8 next, u8 point) const {  // returns true if the road leads from `point` to `next`, or if both lead to the same next point
         const Checkpoint& here = points.at(point);
         return here.next == next || here.otherNext == next || here.next == points.at(next).next;
     }

@@ -146,7 +146,7 @@ TEST_F(UpdateInstall, RefusesWhatItCannotTrust) {
 
 TEST_F(UpdateInstall, StagesNothingIntoAFolderThatOthersHaveSent) {
     constexpr uid_t Nobody = 65534;
-    const bool isRoot = geteuid() == 0;  // root could remove any folder
+    const bool isRoot = geteuid() == 0;  // root could remove any folder, so the test then works as another user
     lay(folder / "solo-runtime.update", {{"python/python.exe", "the sender's program"}});
     fs::permissions(folder / "solo-runtime.update/python", fs::perms(0555));
     for (const fs::path& parent : {scratch.path(), folder, folder / "solo-runtime.update"}) fs::permissions(parent, fs::perms::all);
@@ -245,7 +245,7 @@ TEST_F(UpdateInstall, PutsEverythingBackWhenAnOperationFails) {
         lay(folder, OldBuild);
         FailingDisk failing(n);
         const UpdateResult result = install(failing);
-        // What a failed install could not put back, the next start must put back.
+        // The next start must put back what a failed install could not put back.
         EXPECT_NE(UpdateInstall_Recover(disk, program, result == UpdateResult::Ok ? "v2.0.0" : "v1.0.0"), UpdateRecovery::Incomplete) << n;
         EXPECT_EQ(withoutOldCopies(lookAt(folder)), result == UpdateResult::Ok ? NewBuild : OldBuild) << "operation " << n;
     }
@@ -283,7 +283,7 @@ TEST_F(UpdateInstall, RecoversWhenTheRecoveryIsKilledToo) {
         try {
             action();
             return true;
-        } catch (const Killed&) {  // has the same effect as a kill, since no destructor writes to the disk
+        } catch (const Killed&) {  // the exception has the same effect as a kill, since no destructor writes to the disk
             return false;
         }
     };

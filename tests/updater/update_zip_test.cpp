@@ -24,7 +24,7 @@ static const ArchiveMember Program = {Top + "vek_native_ap", "program", '0', 075
 TEST(UpdateTar, ReadsWhatTheRealToolWrites) {
     const ScratchFolder folder;
     const std::filesystem::path top = folder.path() / Top;
-    const std::string longName = std::string(90, 'n') + ".py";  // with its folders, too long for the name field of a tar header
+    const std::string longName = std::string(90, 'n') + ".py";  // together with its folders, this name is too long for the name field of a tar header
     std::filesystem::create_directories(top / "solo-runtime");
     std::ofstream(top / "README.txt") << "not for the updater";
     std::ofstream(top / "solo-runtime/RUNTIME.txt") << "runtime 2";

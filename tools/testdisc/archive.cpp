@@ -91,7 +91,8 @@ void addLevels(Archive& archive) {
             found->second = {archive.add(files.vram), archive.add(files.level.file()), archive.add(files.level.data()), archive.add(files.level.pointerMap())};
         }
         const Stored& stored = found->second;
-        const int first = ids::Archive::level(id), variants = id < 25 ? 4 : 1;  // tracks and arenas have a pair of files for each of `RaceFiles`
+        // levels 0 to 24, the tracks and arenas, have a pair of files for each of `RaceFiles`
+        const int first = ids::Archive::level(id), variants = id < 25 ? 4 : 1;
         for (int i = 0; i < variants; ++i) {
             archive.set(first + 2 * i, 1, stored.vram);
             archive.set(first + 2 * i + 1, 1, ids::Archive::levelFiles(id) == 3 ? stored.data : stored.whole);

@@ -23,7 +23,8 @@ public:
     Entry& entry(int number) { return Blob_At<Entry>(m_archive, 8 + std::size_t(number) * sizeof(Entry)); }
     template <class T> T& record(std::size_t at) { return Blob_At<T>(m_archive, at); }
     u32& word(std::size_t at) { return Blob_At<u32>(m_archive, at); }
-    bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }  // false if an earlier call had the same file, or replace() wrote it
+    // false if an earlier call asked about the same file, or if replace() wrote the file
+    bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }
 
     Blob read(int number) {
         const auto start = m_archive.begin() + std::ptrdiff_t(at(number));

@@ -31,7 +31,7 @@ Vec cornerOf(ArenaMap map, int column, int row) {
     return {(column - double(map.front().size()) / 2) * ArenaSquare, 0, (row - double(map.size()) / 2) * ArenaSquare};
 }
 
-struct Side {  // a side of a square: steps to the neighbouring square, and the side's left and right end, seen from inside
+struct Side {  // A side of a square. column, row: direction of the neighbouring square. The other fields: the side's left and right end, seen from inside.
     int column, row;
     double fromX, fromZ, toX, toZ;
 };

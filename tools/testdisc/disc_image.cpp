@@ -113,7 +113,7 @@ public:
     Blob take() { return std::move(m_out); }
 
 private:
-    void addCooked(std::span<const u8> data, bool streamed) {  // keeps only the first 2048 bytes after the subheader of a streamed sector
+    void addCooked(std::span<const u8> data, bool streamed) {  // adds only the 2048 bytes of user data; in a streamed sector they follow the subheader
         constexpr std::size_t HeaderBytes = 8;
         const std::size_t start = m_out.size();
         if (streamed) data = data.subspan(HeaderBytes, UserBytes);

@@ -51,9 +51,10 @@ struct Arm {
     double out, forwards;  // angles by which the arm is raised to the side and forwards; 0: the arm hangs down
 };
 struct Stance {
-    double height, sway, yaw;  // height of a jump, and the body's angles; the legs jump and turn with the body, but don't sway
-    double nod, look;          // angles by which the head tilts forwards and turns to the left
-    Arm arm[2];                // right, left
+    // height: of a jump; sway: angle by which the body leans to the side, but not the legs; yaw: angle by which the whole figure turns
+    double height, sway, yaw;
+    double nod, look;  // angles by which the head tilts forwards and turns to the left
+    Arm arm[2];        // right, left
 };
 
 Stance stanceOf(int move, double turn) {  // move: 0 joy, 1 applause, 2 listening, 3 talking; turn: time within the movement, 0 to 1
@@ -119,7 +120,7 @@ Mesh Podium_Mesh() {
     constexpr double Half = 149, Deep = 110, Cap = 16, Heights[] = {86, 128, 43}, Middles[] = {-2 * Half, 0, 2 * Half};
     const Colour base = rgb(0x3858A0), colours[] = {rgb(0xC8CCD4), rgb(0xF0C030), rgb(0xC88040)};
     Mesh m;
-    // Adds a wall from the height `from` up to `to`, visible only from the side on which `left` is on the left.
+    // Adds a wall from the height `from` up to `to`. It can only be seen from the side from which `left` is its left end. cap: colour of its upper edge.
     const auto rise = [&](const Vec& left, const Vec& right, double from, double to, const Colour& cap) {
         const auto band = [&](double low, double high, const Colour& colour) {
             const Vec up{0, high, 0}, down{0, low, 0};

@@ -4,7 +4,8 @@ namespace {
 constexpr int PointsEach = 55;  // points of a shot, one for each 1/30 s; the three shots take 5.5 seconds
 
 struct Spot {
-    double lap, way, side, up;  // lap: share of a lap; way: added distance; side: distance to the left of the centre line; up: height above the road
+    // lap: share of a lap; way: further distance along the track; side: distance to the left of the centre line; up: height above the road
+    double lap, way, side, up;
 };
 struct Shot {
     Spot eyeFrom, eyeTo, targetFrom, targetTo;
@@ -19,7 +20,8 @@ Vec placeOf(const Track& track, const Spot& from, const Spot& to, double share) 
     return track.ground(distance, mix(from.side, to.side)) + Vec{0, mix(from.up, to.up), 0};
 }
 double angleOf(double sine, double cosine) { return std::atan2(sine, cosine) * FullTurn / (2 * std::numbers::pi); }
-i16 toStored(double angle) { return i16(std::lround(angle * 16)); }  // in the file a full turn is 65536, not 4096, so the i16 drops full turns
+// In the file a full turn is 65536, not 4096. The i16 cuts off full turns, which don't change the direction.
+i16 toStored(double angle) { return i16(std::lround(angle * 16)); }
 
 FlightPoint pointOf(const Track& track, const Shot& shot, double share) {
     const double eased = share * share * (3 - 2 * share);

@@ -5,4 +5,4 @@ inline constexpr int FontWidth = 5, FontHeight = 7;
 inline constexpr char FontFirst = '!', FontLast = '~';  // all printable ASCII characters but the space
 inline constexpr int FontCount = FontLast - FontFirst + 1;
 
-bool Font_Dot(char letter, int x, int y);  // x, y: counted from the upper left dot; lower case looks like upper case
+bool Font_Dot(char letter, int x, int y);  // true: the letter has a dot at this place; x, y: counted from the upper left dot. Lower case looks like upper case.

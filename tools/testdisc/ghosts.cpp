@@ -9,7 +9,7 @@ constexpr i16 Marker = -4;
 
 struct Run {
     ids::CharacterId racer;
-    double speed;  // speed after the start, in world units a second
+    double speed;  // top speed, in world units a second
 };
 constexpr Run Runs[] = {{ids::CharacterId::Tickard, 1580}, {ids::CharacterId::Zyrox, 1700}};
 

@@ -71,7 +71,7 @@ public:
             for (int corner : t.corner) m_normals[out[corner]] = m_normals[out[corner]] + Vec{double(cross[0]), double(cross[1]), double(cross[2])};
         }
     }
-    // The vertices of clear water contain texture coordinates in place of a second colour.
+    // Stores the texture's coordinates for a block of clear water, whose vertices have them in place of a second colour.
     void stretchTexture(const u16 (&points)[9], const TextureLayout& texture) {
         for (int i = 0; i < 9; ++i) {
             const auto& [down, across] = PointOrder[i];

@@ -17,7 +17,7 @@ struct GroundBlock {
     u32 flags = 0;  // bits of QuadFlag
     u8 terrain = 0, checkpoint = 255;
     i8 depthBias = 0;    // above 0: steps by which the block is put back in the drawing order, as if farther away
-    bool clear = false;  // true: translucent water, as in a pool; false also for the sea, which hides its ground
+    bool clear = false;  // true: translucent water, as in a pool; false: opaque water, as in the sea, or ground without water
     bool isWater() const;
 };
 

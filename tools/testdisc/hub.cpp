@@ -122,7 +122,7 @@ Hub::Place Hub::boss() const { return {centre() + Vec{-4200, 0, 0}, FullTurn * 3
 Vec Hub::savePlace() const { return centre() + Vec{-4600, 0, 2700}; }
 
 void Hub::addDoor(std::vector<HubThing>& things, int number, const Square& middle, bool south) const {
-    const double side = south ? Cell : -Cell;  // place of the first wing's hinge beside the door's middle, on the left as seen from inside the hub
+    const double side = south ? Cell : -Cell;  // x of the first wing's hinge, counted from the door's middle; seen from inside the hub, it is on the left
     things.push_back(
         {"door#" + std::to_string(number), ids::Model::Door, Scenery::Count, cornerOf(middle) + Vec{side, 0, 0}, south ? FullTurn / 2 : 0, 2 * Cell});
 }

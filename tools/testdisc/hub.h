@@ -38,7 +38,7 @@ public:
     };
     struct Floor {
         u8 zone;
-        bool road, path = false;  // road: between two hubs, or to the vault; path: across the field
+        bool road, path = false;  // road: true on roads between hubs and on the way to the vault; path: true on paths across the field
     };
     const std::map<Square, Floor>& squares() const { return m_squares; }
 

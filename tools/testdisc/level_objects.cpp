@@ -81,7 +81,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
                 {std::string(Scenery_Name(row.kind)) + "#" + std::to_string(i), ids::Model::None, row.kind, at, track.line.at(distance).yaw + row.turn});
             if (row.side == 0 || plan.sides.hills > 0 || plan.sea) continue;
             things.back().depth = BehindWalls;
-            if (row.kind == Scenery::Stand) things.back().at.y += plan.sides.wall * 0.6;  // spectators look over the wall
+            if (row.kind == Scenery::Stand) things.back().at.y += plan.sides.wall * 0.6;  // raised, so that the spectators look over the wall
         }
     return things;
 }

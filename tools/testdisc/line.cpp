@@ -57,7 +57,7 @@ Station Line::at(double distance) const {
 
 Line Line_Through(const std::vector<Vec>& points, double rowLength) {
     if (points.size() < 4) throw std::invalid_argument("a line needs four points");
-    constexpr int Fine = 256, Smoothings = 16;  // Fine: samples between two points; without smoothing the line would bend most sharply at the points
+    constexpr int Fine = 256, Smoothings = 16;  // Fine: samples between two points; Smoothings: how often the line is smoothed, to even out its sharp bends
     std::vector<Vec> samples;
     for (std::size_t i = 0; i < points.size() * Fine; ++i) samples.push_back(curve(points, double(i) / Fine));
     std::vector<Vec> steps = evenSteps(samples, 2 * std::size_t(std::lround(closedLength(samples) / rowLength)));

@@ -84,7 +84,7 @@ std::vector<DiscFile> filesOf(const Options& options) {
             {"XA/ENG/EXTRA/S00.XA", voices, true},
             {"XA/ENG/EXTRA/S01.XA", music, true},
             {"XA/ENG/GAME/S00.XA", voices, true},
-            {std::string(options.bootFile), Blob(1)}};  // takes the place of the console's program
+            {std::string(options.bootFile), Blob(1)}};  // a file of one byte, in place of the game's program
 }
 
 void writeDisc(const Options& options, std::string_view out) {

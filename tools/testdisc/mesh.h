@@ -22,7 +22,7 @@ public:
     void wall(const Vec& low, const Vec& high, const TextureLayout& picture, int columns, int rows, const Colour& edge);
     void crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid);
 
-    void openBehind(std::size_t firstFace);  // removes the faces that look in direction -z, beginning with face `firstFace`: another shape hides these
+    void openBehind(std::size_t firstFace);  // removes the faces from `firstFace` on that look in direction -z, because another shape hides them
     std::size_t mark() const { return m_points.size(); }
     void turn(std::size_t from, const Vec& pivot, double yaw);  // turns the points added since mark() returned `from`
     void roll(std::size_t from, const Vec& pivot, double angle);

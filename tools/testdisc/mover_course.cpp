@@ -20,7 +20,7 @@ struct Place {
     SVec3 axisA{}, axisB{};
     i32 amplitude = One, speed = 0, radius = 0;
     Route route{};
-    double slide = 0;                   // distance to the left that the mover travels; 0: axisA counts
+    double slide = 0;                   // if not 0: distance that the mover travels to the left, in place of `axisA`
     double solid = 0;                   // radius of the part that karts bump into; 0: none
     bool platform = false;              // true: karts can stand on the touchable part
     int takesModel = ids::Model::None;  // model of a second object that moves with this mover; None: only scenery may move along

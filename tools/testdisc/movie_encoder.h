@@ -9,6 +9,6 @@ struct MovieColour {
 };
 using MoviePicture = std::function<MovieColour(int x, int y)>;
 
-std::vector<u8> Encoder_Frame(int width, int height, int scale, const MoviePicture& picture);  // scale: a higher one makes the frame smaller and coarser
+std::vector<u8> Encoder_Frame(int width, int height, int scale, const MoviePicture& picture);  // scale: a higher one saves bytes, but makes the picture coarser
 // Splits a frame into sectors of 2048 bytes. number: the frame's number in the film, from 1.
 std::vector<std::vector<u8>> Encoder_Sectors(const std::vector<u8>& frame, u32 number, int width, int height);

@@ -59,7 +59,7 @@ Mesh maskMesh(const Colour& wood, const Colour& feathers, double mouth) {  // mo
     Mesh m;
     m.block({-26, 0, -18}, {26, 64, -10}, wood, 6, 2);
     for (int i = -2; i <= 2; ++i) m.column({i * 11., 60, -14}, 6, 0, 34, 4, feathers);
-    for (double side : {-1., 1.}) {  // well in front of the wood, since faces close together can't be sorted
+    for (double side : {-1., 1.}) {  // eyes and brows: well in front of the wood, since faces close together can't be sorted
         m.block({side * 12 - 7, 36, 2}, {side * 12 + 7, 48, 6}, White, 2, 1);
         m.block({side * 12 - 3, 38, 16}, {side * 12 + 3, 45, 20}, Dark);
         m.block({side * 12 - 9, 50, 2}, {side * 12 + 9, 55, 8}, feathers);
@@ -260,7 +260,7 @@ void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool sc
         std::vector<Mesh> frames = isFigure(id) ? std::vector<Mesh>() : Object_Frames(id);
         const bool silentMask = !scenes && (id == HelperMask || id == VillainMask);
         if (isHazard(id) || Object_ShinyColour(id) || silentMask)
-            frames.resize(1);  // shiny objects and silent masks have no animation, and a level's file has the animated models of its hazards
+            frames.resize(1);  // shiny objects and silent masks have no animation; hazards need none here, because levels have their own models of them
         const ModelShape shape = frames.empty() ? tinted(plain, u32(id)) : Object_AddShape(payload, id, frames);
         models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, shape));
     }

@@ -65,7 +65,7 @@ const std::vector<LevelPlan>& plans() {
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Boat, 0.03, 0.97, 16, 700}, {Scenery::Boat, 0.1, 0.8, 6, -900}, {Scenery::Lamp, 0.02, 0.96, 24, 50, Quarter}},
          .crates = {0.1, 0.35, 0.6, 0.85}, .fruit = {0.22, 0.72}, .turboPads = {0.42, 0.8}, .sea = -110},
 
-        // No level of the test disc has this course, only a custom track.
+        // Only for a custom track, not for a level of the test disc.
         {.name = "lagoon", .theme = &Harbour,
          .points = {{0, 60, -6600}, {5000, 60, -6800}, {9000, 200, -5200}, {9400, 500, -800}, {7200, 800, 2600}, {7600, 700, 6400}, {3600, 400, 7800},
                     {-400, 150, 6000}, {-2400, 60, 2600}, {-5800, 60, 3600}, {-8800, 60, 1200}, {-8600, 60, -3400}, {-5000, 60, -6200}},

@@ -4,7 +4,7 @@
 namespace {
 constexpr double RowLength = 600;
 
-struct Curve {  // a curve between two points; start, end: its directions there; longer ones make the curve swing out farther
+struct Curve {  // a curve between two points; start, end: its directions there, as vectors; the longer they are, the farther the curve swings out
     Vec from, to, start, end;
     Vec at(double t) const {
         const double u = t * t * (3 - 2 * t);
@@ -21,7 +21,7 @@ Shortcut::Section Shortcut::gap(std::size_t row, bool entrance) const {
 }
 
 Shortcut::Shortcut(const Track& track) : m_track(track), m_plan(*track.plan().shortcut) {
-    constexpr double Along = 0.55, Aside = 0.83;  // where the shortcut leaves and joins the track: how much it leads along the track, and how much to the side
+    constexpr double Along = 0.55, Aside = 0.83;  // direction in which the shortcut leaves and joins the track: its parts along the track and to the side
     const std::size_t firstRow = track.rowAt(m_plan.from), lastRow = track.rowAt(m_plan.to);
     const Section first = gap(firstRow, true), last = gap(lastRow, false);
     const auto direction = [&](std::size_t row, double aside) {

@@ -9,7 +9,7 @@ public:
     void pave(Ground& ground) const;
     std::vector<Vec> middle() const;  // points of the centre line from gap to gap: two for each row of ground blocks, and one at the end
 
-    // The shortcut's checkpoints come after those of the track. Each row of blocks has a checkpoint.
+    // Number of rows of ground blocks. Each row has a checkpoint, and these checkpoints come after those of the track.
     std::size_t rows() const { return m_sections.size() / 2; }
     Vec checkpoint(std::size_t row) const { return m_sections[2 * row][Points / 2]; }
     // distance of a row from the finish line; it grows evenly from the first gap to the second, whose distances are measured on the track

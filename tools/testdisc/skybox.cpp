@@ -50,7 +50,7 @@ Lists addLists(Payload& payload) {
     std::vector<SkyTriangle> triangles;
     for (std::size_t part = 0; part < Parts; ++part) {
         const std::vector<SkyTriangle> own = trianglesOf(int(part));
-        const bool joins = g_skyStyle.emptyPart && part == 3;  // true: part 3 has no triangles of its own, and part 2 also draws those of part 3
+        const bool joins = g_skyStyle.emptyPart && part == 3;  // true: part 3 stays empty, and part 2 draws these triangles in its place
         lists.count[part - joins] += u32(own.size());
         lists.first[part].offset = u32(triangles.size() * sizeof(SkyTriangle));
         triangles.insert(triangles.end(), own.begin(), own.end());

@@ -5,8 +5,8 @@
 
 struct SkyStyle {  // ways to store a sky; a player's disc may have any of them
     u32 form;      // order and sizes of the fields in a stored sky; 0: as in the struct Skybox
-    // cornerWays, depthWays: triangles store their corners or their place in the drawing order as offsets in bytes, not as indices; emptyPart: one of the sky's
-    // eight parts has no triangles
+    // cornerWays: triangles store their corners as offsets in bytes, not as indices; depthWays: the same for their place in the drawing order; emptyPart: one
+    // of the sky's eight parts has no triangles
     bool cornerWays, depthWays, emptyPart;
     u16 spare;  // value for the unused fields of the sky
 };

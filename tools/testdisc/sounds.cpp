@@ -81,10 +81,10 @@ Blob Stream_Manifest() {
     return out;
 }
 
-// Returns the value at `t` seconds of two sentences of hummed vowels, without words. lower, upper: frequencies in Hz that the mouth amplifies.
+// Returns the value at `t` seconds of two sentences of hummed vowels, without words.
 static double murmur(double t) {
     constexpr struct {
-        double seconds, pitch, lower, upper;  // pitch: Hz; 0: silence
+        double seconds, pitch, lower, upper;  // pitch: in Hz, 0: silence; lower, upper: frequencies in Hz that the mouth amplifies
     } Syllables[] = {{0.15, 186, 650, 1100}, {0.11, 208, 350, 2000}, {0.19, 172, 500, 900},  {0.06, 0, 0, 0},        {0.13, 196, 700, 1300},
                      {0.24, 150, 400, 800},  {0.5, 0, 0, 0},         {0.12, 176, 350, 2000}, {0.12, 200, 650, 1100}, {0.14, 222, 450, 1700},
                      {0.05, 0, 0, 0},        {0.16, 190, 700, 1200}, {0.3, 140, 500, 900}};
@@ -104,7 +104,7 @@ static double murmur(double t) {
     return 0;
 }
 
-// Returns one sample of a stream; `frame` counts 37,800 samples a second. Voices murmur, the film has broken chords, and the music is a fanfare.
+// Returns one value of a stream. frame: the value's number, with 37,800 values a second. Voices murmur, the film has broken chords, and the music is a fanfare.
 static double streamAt(StreamKind kind, int frame) {
     constexpr double Rate = 37800, Length = 3.9, StepsASecond = 7;
     const double t = frame / Rate;

@@ -14,7 +14,7 @@ public:
     // An icon's layout ends one texel beyond the picture, a ground texture's layout at the picture's last texel.
     TextureLayout addIcon(const Picture& picture);
     TextureLayout addGround(const Picture& picture);
-    // puts the picture at a fixed place of the page; used for the small map, which each level replaces by its own
+    // puts the picture at a fixed place of the page; used for minimaps, because each level loads its own one to the same place
     TextureLayout addAt(const Picture& picture, int x, int y);
     // lets the layout use a copy of its palette at this place in video memory, and returns the copy as an image for Vram_File
     Blob movePalette(TextureLayout& layout, int x, int y) const;

@@ -45,7 +45,7 @@ const IconEntry* findIcon(const LevelData& level, i32 id) {
     return nullptr;
 }
 
-// Puts the two halves of the map together, the second one below the first.
+// Puts the two halves of the map together, the second one below the first. False: the map is incomplete or damaged.
 bool drawMap(const LevelData& level, const VideoCopy& vram, HubPicture& picture) {
     for (const i32 id : {i32(Icon::TrackMap0), i32(Icon::TrackMap1)}) {
         const IconEntry* const icon = findIcon(level, id);

@@ -5,7 +5,7 @@
 struct GameState;
 
 namespace TrackerStage {
-// Started: on the way to the hub; OnHub: the pad may fetch the kart; OnPad: the player is on the pad, whose menu isn't answered yet
+// Started: on the way to the hub; OnHub: the pad or garage may start the race; OnPad: the player is on the pad, whose menu isn't answered yet
 enum Type : i32 { Idle = 0, Started = 1, OnHub = 2, OnPad = 3 };
 }  // namespace TrackerStage
 namespace TrackerDrop {
@@ -43,6 +43,6 @@ void ApTracker_PumpDestination(const HubTravelFrame& frame);
 void ApTravel_PumpHubTrip(const HubTravelFrame& frame);
 
 bool ApTracker_StartDestination(const HubTravelFrame& frame, const ApEntryPlace& place, i32 activity, i32 mode);
-void ApTracker_OnPadTaken();                     // call when the pad or garage of the destination takes the player
+void ApTracker_OnPadTaken();                     // call when the destination's pad or garage starts the race
 i32 ApTracker_AnswerPadMenu(i32 pad, i32 dest);  // returns the TrackMode that was chosen in the tracker; -1: this pad isn't the destination, or has closed
 bool ApTravel_StartFromMenu(const HubTravelFrame& frame, i32 row);

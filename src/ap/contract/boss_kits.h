@@ -6,7 +6,7 @@
 enum class KitIntensity { Relaxed, Standard, Intense, Mayhem };
 
 struct BossKitRow {                           // how a boss attacks from `checkpoint` up to that of the next row
-    u8 checkpoint, weapon, launch, keepLane;  // checkpoint: where the step begins; in Zyrox's races in 1/127 of the lap; launch: BossLaunch
+    u8 checkpoint, weapon, launch, keepLane;  // checkpoint: its number, but in Zyrox's races a place in 1/127 of the lap; launch: BossLaunch
     u16 cooldown, flags;                      // cooldown in 1/30 s; flags as in BossStep::flags
     bool operator==(const BossKitRow&) const = default;
 };

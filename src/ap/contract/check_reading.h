@@ -1,4 +1,4 @@
-// Parts of PlanSection_Checks, which reads the plan's list of checks: for the Quenna Shop, item boxes and pickups.
+// Helpers of PlanSection_Checks for the Quenna Shop, item boxes and pickups. PlanSection_Checks reads the plan's list of checks.
 #pragma once
 #include "ap/contract/reader_tables.h"
 
@@ -8,7 +8,7 @@ void AddShopChecks(ReaderTables& tables);
 void RequireShopLast(const ReaderTables& tables, const Json& checks);
 void ReadShopCheck(ReaderTables& tables, i64 location, const Json& check);
 
-void ReadBoxOfCheck(ReaderTables& tables, i64 location, const Json& check);  // call for every check; only item boxes may say where they stand
+void ReadBoxOfCheck(ReaderTables& tables, i64 location, const Json& check);  // call for every check: reads an item box's place, refuses a place in other checks
 void RequireSpotSetsUsed(const ReaderTables& tables);
 void CheckPickupRules(const ReaderTables& tables);
 void PlaceBoxes(ReaderTables& tables);  // stores the places of boxes in their PlanPad; refuses a seed with a missing place or unused data about boxes

@@ -9,7 +9,7 @@ struct ProgressSource {
     std::function<bool(i64 location)> isChecked;
 };
 
-// True if Keys, items and earlier wins allow this race. A racer that the pad requires isn't looked at. mode: TrackMode; 0 for cups and arenas
+// True if Keys, items and earlier wins allow this race, even if the pad requires a racer whom the player lacks. mode: TrackMode; 0 for cups and arenas
 bool ApEntry_IsModeAccessible(const PlanPad& pad, i32 mode, const ProgressSource& source);
 bool ApEntry_FirstModeChecked(const PlanPad& pad, const ProgressSource& source);
 // True if the race's own checks are done, for example for a win, a place, a relic or a letter. Item boxes, laps and Quenna don't matter.

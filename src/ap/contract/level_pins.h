@@ -1,4 +1,5 @@
-// Pins of a track's level files, and the track's rulings: decisions that can come from an earlier level of the track and still apply.
+// Digests by which a seed names the exact files of its tracks, and the tracks' rulings: decisions that can come from an earlier level of the track and still
+// apply.
 #pragma once
 #include "ap/contract/plan_package.h"
 #include <functional>

@@ -31,5 +31,6 @@ struct BossOpponent {
     BossKit kit;
 };
 inline constexpr int ZyroxGarage = 4;
-// `venueCheckpoints`: number of checkpoints of the raced track; not used for Zyrox's races.
+// Returns the boss and the attacks that the record describes; a wrong record throws a Refusal. `venueCheckpoints`: number of checkpoints of the raced track;
+// not used for Zyrox's races.
 BossOpponent BossOpponent_Check(const Json& record, int garage, i32 venueCheckpoints, const PlanBosses& bosses);

@@ -80,7 +80,8 @@ void readSeats(const Json& element, PlanItemBoxes& boxes) {
     ContentPlan_Require(boxes.seatSpots.emplace(track, std::move(set)).second, "duplicate fallback seat spot set");
 }
 
-// True if the seed has picked a spot for each box, or all spots of a track with fewer. A seed with more than fifteen boxes may also pick only fifteen spots.
+// True if the seed has picked a spot for each box, or all spots of a track that has fewer spots than boxes. A seed with more than fifteen boxes may also pick
+// only fifteen spots.
 bool arePicksRight(PlanBoxSpotSet& set, i32 count) {
     if (!isStrictlyAscending(set.picked)) return false;
     const i32 picks = static_cast<i32>(set.picked.size());

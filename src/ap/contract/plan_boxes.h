@@ -10,7 +10,7 @@ struct PlanBoxSpotSet {
     std::vector<i32> picked;  // spot numbers from 1, ascending
     std::string levPin;       // digest of the custom track's level file; empty for a track of the disc
     std::string spotFilePin;
-    bool claimed = false;       // a pad leads to this track; a set for any other track is refused
+    bool claimed = false;       // becomes true when a pad with this track is read; spots for a track without a pad are refused
     bool fifteenPicks = false;  // only fifteen spots are picked, although the seed wants more boxes and the track has more spots
 };
 struct PlanSeatSpotSet {

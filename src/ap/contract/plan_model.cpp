@@ -186,7 +186,7 @@ private:
         if (place.location < first || place.location > Loc::itemsanity(11, true)) throw Refusal("itemsanity check outside its block");
         place.needs.push_back(count(Items::id(Items::Weapon0) + flag, 1));
         if (flag > 0 || m_model.boosts == ItemChain::Off) return;
-        for (ModelWay& way : place.ways) way.boost = std::max(way.boost, 1);  // a turbo has no effect on a kart without boosts
+        for (ModelWay& way : place.ways) way.boost = std::max(way.boost, 1);  // only the turbo gets here; it has no effect on a kart without boosts
     }
 
     void addHit(ModelPlace& place) {

@@ -25,7 +25,7 @@ struct PlanPackage {
     RelicTargets relicTargets;
 
     TrackFill fill;
-    // Measured in the level file; -1 when the seed doesn't say. `superTurboPads` and `aiNav` are 0 or 1, the others are counts.
+    // Measured in the level file; -1 when the seed doesn't say. `superTurboPads` and `aiNav` (lanes for computer karts) are 0 or 1, the others are counts.
     i32 superTurboPads = -1, weaponCrates = -1, fruitCrates = -1, looseFruit = -1, checkpoints = -1, aiNav = -1;
 
     i32 bigfileIndex = -1;  // index of the level in the archive of the patched disc; -1: no patch

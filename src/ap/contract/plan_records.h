@@ -16,7 +16,7 @@ inline const Json* RecordIndex_Find(const RecordIndex& index, std::string_view i
     return found == index.end() ? nullptr : found->second;
 }
 
-void ContentPlan_CheckRecordFields(const Json& record, std::span<const char* const> names);  // the record must have exactly these members
+void ContentPlan_CheckRecordFields(const Json& record, std::span<const char* const> names);  // throws a Refusal unless the record has exactly these members
 inline void ContentPlan_CheckRecordFields(const Json& record, std::initializer_list<const char*> names) {
     ContentPlan_CheckRecordFields(record, std::span(names.begin(), names.size()));
 }
@@ -42,7 +42,7 @@ template <class Record> struct PlanField {
     const char* name;
     PlanRule rule;
     std::variant<std::monostate, i32 Record::*, bool Record::*, std::string Record::*, const Json* Record::*> target = {};
-    const char* sentence = "";  // refusal of a wrong value; unused for integers, identities and labels, which have fixed ones
+    const char* sentence = "";  // sentence for a wrong value; not used for integers, identities and labels, which have fixed sentences
     Presence presence = Presence::Required;
 };
 

@@ -26,7 +26,7 @@ struct PlanRace {
 };
 struct BoxSpot {  // an item box at a picked spot or reviewed place; the box's check must name this place, which is then kept in `place`
     i32 number = 0;
-    bool isLedge = false, hasMaskAlternative = false;  // isLedge: the box can only be reached with boosts; hasMaskAlternative: or with the Mask
+    bool isLedge = false, hasMaskAlternative = false;  // isLedge: reaching the box requires boosts; hasMaskAlternative: the Mask can replace them
     const SeatSpotRow* seat = nullptr;                 // the box's row in the program's list of reviewed places; null: the list has none for this box
     bool isGiven = false;
     PlanBoxPlace place = {};

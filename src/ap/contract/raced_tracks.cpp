@@ -60,7 +60,7 @@ RacedTrack& AddRacedTrack(ReaderTables& tables, const std::string& trackId) {
     return track;
 }
 
-// If a custom level has no fruit, the program may add fruit crates; the seed then lists the check.
+// The seed may list the check even for a custom level without fruit, because the program can add fruit crates.
 bool HasFruitCheck(const ReaderTables& tables, const RacedTrack& track) {
     return tables.plan.trackChecks.quennaMode == 2 && (track.countsFruit || tables.isListed(track.at.quenna));
 }

@@ -53,7 +53,7 @@ void addGlobalChecks(ReaderTables& tables) {
 
 bool canBankFruit(const ReaderTables& tables) {
     return std::any_of(tables.races.races.begin(), tables.races.races.end(), [&tables](const PlanRace& race) {
-        const bool isVortex = race.trackId == VortexId;  // fruit is banked there, too, but the seed must offer another race for it
+        const bool isVortex = race.trackId == VortexId;  // Malgrim Vortex has fruit, too, but the seed must also have a race with fruit on another track
         return race.kind != PlanRace::AgainstBoss && !race.isRelicRace() && !isVortex && tables.races.tracks.at(race.trackId).countsFruit;
     });
 }

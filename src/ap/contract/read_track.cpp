@@ -181,7 +181,7 @@ void readOrigin(TrackEntry& entry) {
     ContentPlan_Require(entry.at.pad.originLetters.empty() || (entry.modes & VekBit), "origin letters require a VEK Challenge");
 }
 
-// The Relic Race of `guardedRelicEntry` has no checks for relics.
+// Stores the locations of the pad's trophy, VEK Token and relics. Refuses a seed with checks for relics in the Relic Race of `guardedRelicEntry`.
 void readLocations(const TrackEntry& entry, const TrackLocations& places) {
     ReaderTables& tables = entry.at.tables;
     PlanPad& pad = entry.at.pad;

@@ -9,16 +9,17 @@ struct TurboPadRow {
 };
 
 struct ReviewedTracks {
-    std::span<const TrackRevisionRow> placedLetters = {};    // revisions of tracks that may have placed letters even without a fill
+    std::span<const TrackRevisionRow> placedLetters = {};    // revisions of tracks for which a seed may set "placed_letters" without letters in the fill
     std::span<const std::string_view> pickupRevisions = {};  // digests of levels whose tracks a seed may name in "pickup_rules"
     std::string_view finishFloor = {}, finishFree = {};      // two level digests: the finish of the first needs the full boost, that of the second no boost
     std::span<const TurboPadRow> turboPads = {};
     // Digests of levels without jumps. Later versions of these levels need no boosts if nothing else is known about them.
     std::span<const std::string_view> withoutJumps = {};
     struct {
-        std::span<const std::string_view> spotCatalogues = {};  // digests of spot files, newest first
+        std::span<const std::string_view> spotCatalogues = {};  // digests of the files that list the track's spots for item boxes, newest first
         std::array<std::span<const std::string_view>, 3> levels =
-            {};  // digests of levels: covered by every spot file; only by the newest; only by the newest, with fewer spots
+            // three lists of level digests: levels in all of these files; levels only in the newest file; levels only in the newest file that lack some spots
+            {};
     } velmira = {};
 };
 extern ReviewedTracks g_reviewedTracks;

@@ -106,7 +106,7 @@ private:
             m_races[entry["track_id"]].push_back(race);
     }
 
-    // The seed itself numbers and names the checks for crates and fruit.
+    // Collects the checks for crates and fruit, with the locations and names that the seed gives them.
     void collectLocations() {
         for (const Json& check : m_context.plan.at("checks"))
             for (std::size_t family = 0; family < PickupFamilyKeys.size(); ++family)

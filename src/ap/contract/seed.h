@@ -34,7 +34,7 @@ const TrapIdentities& ContentPlan_Traps();
 const WinLogic& ContentPlan_Logic();
 const HitCharacterOptions* ContentPlan_GetHitCharacterOptions();  // null: no seed, or one without checks for hit characters
 const std::string& ContentPlan_GetRefusalText();                  // why the last seed was refused, at most 159 characters; empty: no refusal
-u32 ContentPlan_GetApplyGeneration();                             // changes when a room is joined or left, also after a lost connection
+u32 ContentPlan_GetApplyGeneration();                             // changes when a seed is loaded or unloaded, also when a lost connection comes back
 
 // The next two functions return null while no plan is bound, or if the plan has no such pad or package.
 const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // number of a pad, or 1000 + BossId for a cup against a boss

@@ -160,7 +160,7 @@ struct SetAsideSeed {
 
 std::shared_ptr<SetAsideSeed> SlotData_SetAside() {
     auto aside = std::make_shared<SetAsideSeed>(SetAsideSeed{.seed = std::move(g_seed), .status = g_seedStatus});
-    g_seed.binding = aside->seed.binding;  // the next seed may belong to the same room
+    g_seed.binding = aside->seed.binding;  // kept, because the next seed may belong to the same room
     g_seed.applyGeneration = aside->seed.applyGeneration;
     return aside;
 }

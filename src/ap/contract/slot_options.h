@@ -6,12 +6,13 @@
 struct SlotOptions {
     enum StatSource { StatsAreItems = 1, EditableStats = 2 };  // values of `statSource`; 0: the original stats
 
-    // Options that change only what the program shows and hints.
+    // Options that change only what the program shows and which hints it requests.
     bool spoilerItems = false, padApproachHints = false;
     bool padHintsWaitForSpoiler = false, padHintsProgressionOnly = false, shopHintsProgressionOnly = false;
-    // shopTrapItems: the shop shows a trap 0 as it is, 1 in another item's colour, 2 as a misspelt reward, 3 as a reward; the salt chooses which
+    // shopTrapItems: how the shop shows traps. 0: as they are; 1: in the colour of another kind of item; 2: with the misspelt name of a reward; 3: with the
+    // name of a reward. `shopTrapItemsSalt` decides which colour or name.
     i32 shopTrapItems = 0, shopTrapItemsSalt = 0;
-    // trapDisplay: a trap has 0 its own colour, 1 that of progression, 2 that of progression or filler, as the salt decides
+    // trapDisplay: how traps look. 0: like traps; 1: like progression; 2: like progression or filler, as `trapDisplaySalt` decides
     i32 trapDisplay = 0, trapDisplaySalt = 0;
 
     std::string worldVersion;  // version of the seed's generator; the player is warned if it is newer than this program knows

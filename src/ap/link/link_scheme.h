@@ -9,7 +9,8 @@ const char* LinkScheme_OwnerText(SchemeOwner owner);
 enum class SchemeResult { Ok, OtherProgram, NotOurs, BadPath, Undone, ChangedOutside, Failed };
 const char* LinkScheme_ResultText(SchemeResult result);
 
-// `program`: path of this copy of the game. `force`: also replaces another program or copy. `owner`: receives who opens the links afterwards.
+// Parameters of the next three functions. `program`: path of this copy of the game. `force`: also replaces another program or copy. `owner`: receives who opens
+// the links afterwards.
 SchemeOwner LinkScheme_QueryOwner(SchemeStore& store, const std::string& program);
 SchemeResult LinkScheme_Register(SchemeStore& store, const std::string& program, bool force, SchemeOwner& owner);
 SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& program, SchemeOwner& owner);
@@ -24,4 +25,4 @@ struct LinkSchemeMenu {
 extern LinkSchemeMenu g_linkSchemeMenu;
 void LinkScheme_RefreshOwner(unsigned frame);   // call every frame while the page with the setting for room links is open
 void LinkScheme_RefreshNotice(unsigned frame);  // call every frame while the connection page is open; may set `showNotice`
-void LinkScheme_MenuAction();                   // makes this program open room links in place of any other, or no longer open them if it does already
+void LinkScheme_MenuAction();                   // if this program opens room links, it no longer does; otherwise it will, in place of any other

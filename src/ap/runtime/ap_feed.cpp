@@ -45,7 +45,7 @@ FeedEntry* lineOfSame(i64 item, i32 sender) {
 void countAnother(FeedEntry& line, std::string_view text) {
     line.text = ApFeed_Filter(std::to_string(++line.copies) + ' ' + std::string(text.substr(0, LongestName)));
     line.tail = 0;
-    line.framesLeft = 0;  // shows the line for its full time again
+    line.framesLeft = 0;  // 0 gives the line its full time again
 }
 }  // namespace
 
@@ -65,7 +65,7 @@ void ApFeed_Push(FeedEntry entry) {
 void ApFeed_PushText(std::string_view text) {
     const auto stands = [](const FeedEntry& entry) { return !entry.isDone && entry.colour == FeedColour::Notice; };
     const auto newest = std::find_if(s_feed.entries.rbegin(), s_feed.entries.rend(), stands);
-    if (newest != s_feed.entries.rend() && newest->text == ApFeed_Filter(text)) return void(newest->framesLeft = 0);  // shows the line for its full time again
+    if (newest != s_feed.entries.rend() && newest->text == ApFeed_Filter(text)) return void(newest->framesLeft = 0);  // 0 gives the line its full time again
     ApFeed_Push({.text = std::string(text), .colour = FeedColour::Notice, .hasSound = true});
 }
 void ApFeed_PushNotice(std::string_view text, bool hasSender) {
@@ -82,7 +82,8 @@ void ApFeed_PushTrap(std::string_view text) {
 
 void ApFeed_ExpectEcho(i64 item) {
     s_feed.echoes.push_back(item);
-    if (s_feed.echoes.size() > MostEchoes) s_feed.echoes.erase(s_feed.echoes.begin());  // the oldest item is given up: the room should have sent it by now
+    // no longer waits for the oldest item: the room should have sent it by now
+    if (s_feed.echoes.size() > MostEchoes) s_feed.echoes.erase(s_feed.echoes.begin());
 }
 
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {

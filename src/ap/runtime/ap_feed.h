@@ -27,8 +27,8 @@ struct FeedEntry {
 inline constexpr std::size_t MostFeedLine = 95, MostWaitingLines = 24;
 
 void ApFeed_PushText(std::string_view text);  // a notice of the program. If the newest notice says the same, only its time on the screen starts anew
-void ApFeed_PushNotice(std::string_view text, bool hasSender);  // about deaths of other players; `hasSender` is true for ignored deaths and sets the colour
-void ApFeed_PushTrap(std::string_view text);  // about a trap. If the feed still has a line with this text, that line gets a higher count in front
+void ApFeed_PushNotice(std::string_view text, bool hasSender);  // about a received death; `hasSender`: true for an ignored death, which has another colour
+void ApFeed_PushTrap(std::string_view text);  // about a trap. If the feed still has a line with this text, that line only gets a number in front, such as 2
 void ApFeed_Push(FeedEntry entry);
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags);
 void ApFeed_ExpectEcho(i64 item);  // call when the feed already shows this item, so that it gets no second line when the room sends it

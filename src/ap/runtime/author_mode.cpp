@@ -384,7 +384,7 @@ AuthorTexts ApAuthor_MenuTexts() {
 void ApAuthor_CapturePad(ControllerBlock& controllers) {
     if (!isAuthoring(Game())) {
         s_author.held = controllers.pads[0].held;
-        s_author.isChord = s_author.held & PadBit::Select;  // SELECT was already held, so releasing it drops no box
+        s_author.isChord = s_author.held & PadBit::Select;  // if SELECT is already held when this mode begins, releasing it drops no box
         return;
     }
     ControllerRecord& pad = controllers.pads[0];

@@ -124,7 +124,7 @@ std::string submissionText(i32 level, const std::vector<BoxPlacement>& boxes) {
            listText("boxes", boxes, placeText);
 }
 
-// True for names like those of exported files. A damaged list of exports can't delete files with other names.
+// True for names like those of exported files. Only such files may be deleted, even if the list of exports is damaged.
 bool isExportName(std::string_view path) {
     const std::string folder = std::string(ExportFolder) + "/";
     if (!path.starts_with(folder) || !path.ends_with(".json")) return false;

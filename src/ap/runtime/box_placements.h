@@ -15,17 +15,18 @@ struct BoxPlacement {
 };
 
 struct BoxPlacements {
-    std::vector<BoxPlacement> all;  // empty without an external file: the program's own places are found separately for each level
+    std::vector<BoxPlacement> all;  // empty without a file of box places: the program then finds the places separately for each level
     bool isLoaded = false, isExternal = false;
     u32 generation = 0;  // changes when the places may have changed
 };
-const BoxPlacements& BoxPlacements_Get();                  // loads the file at the first call
+const BoxPlacements& BoxPlacements_Get();                  // at the first call, loads the file of box places if there is one
 std::vector<BoxPlacement> BoxPlacements_Of(i32 level);     // places on one level, in the order of the boxes' numbers
-std::vector<BoxPlacement> BoxPlacements_Found(i32 level);  // the program's own places, even if there is a file
+std::vector<BoxPlacement> BoxPlacements_Found(i32 level);  // the places that the program finds by itself, even if there is a file of box places
 void ApBoxPlacements_Load(bool ofAuthor);
 void BoxPlacements_Set(std::vector<BoxPlacement> all);  // replaces the places by those that the author has edited; writes no file
 
-// Writes the author's file. `ApBoxPlacements_ExportSubmissions` writes one file for each level whose places differ from the program's own.
+// Writes the author's file; false: that has failed. `ApBoxPlacements_ExportSubmissions` writes one file for each level whose places differ from the program's
+// own.
 bool ApBoxPlacements_WriteAuthoring();
 struct BoxExport {
     i32 files = 0;

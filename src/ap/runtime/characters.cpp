@@ -39,7 +39,7 @@ struct Place {  // where the kart stood before its hub was loaded again, for put
 struct {
     std::optional<Place> place;
     i32 ownRacer = -1;  // racer to return to after a race that required another one
-    i32 untold = -1;    // racer that was chosen without a connection, so that the room must still store the choice
+    i32 untold = -1;    // racer that was chosen without a connection and that the room must still store; -1: none
     u32 toldRevision = ~0u;
     i32 framesToDrive = 0;  // frames until the racer that the room has stored may be seated again
 } s_swap;

@@ -106,7 +106,7 @@ i64 podium(i32 n) {
 i64 trial(i32 n) { return ifInSeed(n / 2 ? Loc::token(16 + n % 2) : Loc::trophy(16 + n % 2)); }
 i64 retailBox(i32 n) { return ifInSeed(Loc::box(n / 15, n % 15 + 1)); }
 
-struct Range {  // check codes from `first` on; `locate` gets the code less `first`, and returns its location, or 0 or less for none
+struct Range {  // check codes from `first` on; `locate` gets the code minus `first` and returns the check's location; 0 or below: none
     i32 first, count;
     i64 (*locate)(i32 n);
 };

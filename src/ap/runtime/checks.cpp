@@ -95,7 +95,7 @@ void tellOnce(bool isMismatch, const char* name, i32 track, i32 place, int rung,
 
 void reportRung(const char* name, i32 track, const PodiumIds& ids, i32 place, int rung) {
     const i64 location = ids[std::size_t(rung)];
-    const bool isOfPlan = track >= CheckTrack::PlanRecord0;  // a seed may leave out rungs for the races of its plan, so a missing one is no problem to log
+    const bool isOfPlan = track >= CheckTrack::PlanRecord0;  // true: a race of the seed's plan, which may lack rungs, so a missing one isn't logged
     if (location < 0 ? !isOfPlan : !ApSession_IsSlotLocation(location)) tellOnce(location >= 0, name, track, place, rung, location);
     if (ApCheck_Report({location, -1, rung}, false, "[AP CHECK] podium %s: track=%d pos=%d rung=%d location %ld\n", name, track, place, rung, long(location)))
         announcePodium(location, rung);

@@ -26,7 +26,7 @@ void watch(GameState&) {
     if (ApSession_IsSlotConnected()) {
         if (std::exchange(s_without, 0) >= Worrying) ApFeed_PushText("CONNECTED AGAIN");
     } else if (!ContentPlan_IsSeedLoaded() || ApSession_GetConnectionStatus() == ApStatus::None) {
-        s_without = 0;  // the player has left the room; a lost connection would leave the seed loaded
+        s_without = 0;  // the player has left the room: if only the connection were lost, the seed would still be loaded
     } else if (isWholeFrame() && ++s_without == Worrying && ApSession_GetConnectionStatus() != ApStatus::Resting) {
         ApFeed_PushText("CONNECTION LOST");
     }
@@ -40,7 +40,8 @@ std::string state() {
 }
 
 void draw(GameState& game) {
-    constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene | GameMode::RaceOver;  // RaceOver: the results fill the screen
+    // while one of these is set, no notice is shown; with RaceOver the results fill the screen
+    constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene | GameMode::RaceOver;
     constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54;  // in hubs the notice takes the line of the Quenna bank, whose content is unknown meanwhile
     // During the countdown the start lights are at the notice's place.
     if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;

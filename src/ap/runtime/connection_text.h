@@ -3,5 +3,6 @@
 #include <string>
 
 std::string ApUi_ConnectionStatusText();
-// If `status` says that the room needs another version of this program: the part from "THIS BUILD" on, which a short line would cut off. Otherwise empty.
+// Returns the end of `status`, from "THIS BUILD" on, which a short line would cut off. Empty unless `status` says that the room needs another version of this
+// program.
 std::string RoomBuild_MismatchSuffix(const std::string& status);

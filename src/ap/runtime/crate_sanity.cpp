@@ -37,7 +37,8 @@ struct {
 } s_sanity;
 
 const PlanPickups* pickupsOfRace(const GameState& game) {
-    constexpr u32 Others = 0x0C522020;  // crates and fruit are no checks in relic and crystal races, time trials, battles, arcade races, hubs and menus
+    // GameMode bits with which crates and fruit are no checks: relic and crystal races, time trials, battles, arcade races, hubs and menus
+    constexpr u32 Others = 0x0C522020;
     if (!(game.gameMode & GameMode::Adventure) || (game.gameMode & Others) || game.playerCount != 1 || !ContentPlan_IsBound()) return nullptr;
     if (const PlanCupLeg* const leg = RaceEntry_Leg()) return ContentPlan_FindTrackByKey(leg->trackId);
     if (game.gameMode & GameMode::BossRace) return ContentPlan_FindTrackByIndex(game.bossId);

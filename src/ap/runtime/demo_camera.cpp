@@ -64,7 +64,7 @@ void disengage(Reason reason) {
         view.angles = saved.angles;
         view.fieldOfView = saved.fieldOfView;
         if (const Driver* const driver = camera().driver; driver && (driver->kartFlags & KartFlag::ComputerDriven))
-            Camera_ChooseIntro(camera(), *driver);  // the player has finished: the end of the race has its own camera
+            Camera_ChooseIntro(camera(), *driver);  // the player has finished: despite its name, this function also chooses the camera after the finish
     } else {
         camera().flags &= ~CameraFlag::PathFlight;
     }

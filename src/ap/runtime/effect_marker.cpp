@@ -17,8 +17,8 @@ struct Marker {
 };
 Marker s_marker;
 
-// An earlier version of this program kept two numbers in files, which the room stores now. A line is removed from its file only after the room has reported the
-// same number or a higher one.
+// An earlier version of this program kept two numbers in files; today the room stores them. A number is removed from its file only after the room has reported
+// the same number or a higher one.
 struct OldLine {
     FxStore store;
     RoomFile file;

@@ -27,7 +27,7 @@ struct {
     u64 generation = ~u64(0);
 } s_logic;
 
-// Takes checks out of logic as long as they require the item of a letter: the seed's own logic may ignore letters.
+// Takes a check out of logic while the player still lacks a letter's item that the check requires: the seed's own logic may ignore letters.
 void takeOutLetters() {
     const std::vector<LogicCheck>& checks = ContentPlan_Logic().checks;
     for (std::size_t i = 0; i < checks.size(); ++i)

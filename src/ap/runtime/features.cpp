@@ -21,7 +21,7 @@ constexpr const ApFeature* Features[] = {
     &ApRunLog,
     &ApPlanWatch,   // logs whether the seed can still be completed
     &ApRaceWatch,   // notices the end of a race, and calls the hook `raceEnd`
-    &ApHeldPlaces,  // checks for holding a place and for finishing at a place
+    &ApHeldPlaces,  // sends the checks for holding a place and for finishing at a place
     &ApRewardChecks,
     &ApReceivedItems,  // polls the connection, and takes received items
     &ApRacePodium,
@@ -55,8 +55,8 @@ constexpr const ApFeature* Features[] = {
     &ApRecordedLanes,
     &ApGoal,  // reports the reached goal to the room, and starts the credits
     &ApTracker,
-    &ApHubNotices,  // messages about places in the hubs that have opened
-    &ApHubTravel,   // trips to hubs, and to pads and garages that the player has chosen in the tracker
+    &ApHubNotices,  // shows messages about places in the hubs that have opened
+    &ApHubTravel,   // takes the player to hubs, and to pads and garages that were chosen in the tracker
     &ApRaceEntry,   // sets the seed's number of laps and time limit for a race
 };
 

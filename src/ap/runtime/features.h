@@ -42,7 +42,7 @@ struct ApFeature {
     void (*itemEffect)(const ReceivedItem& item) = nullptr;
 };
 
-// Each calls one hook of all features.
+// Each of these functions calls one hook of all features.
 void Features_WriteStatus(StatusText& text);
 void Features_OnRaceEnd(const FinishedRace& race);
 void Features_OnItemsForgotten();

@@ -25,14 +25,14 @@
 using namespace ids;
 
 namespace {
-// which win over Zyrox the goal requires (SlotOptions::goalZyrox); 3: none, and Zyrox's garage stays shut
+// Which win over Zyrox the goal requires (SlotOptions::goalZyrox). The value 3 has no name here: no win is required, and Zyrox's garage stays shut.
 enum Zyrox { NotAsked, HisChallenge, FinalChallenge };
 constexpr i32 WordsShown = 120;  // how long "GOAL REACHED" is shown, in frames of 1/30 s
 
 struct Goal {
     std::optional<u64> room;
     bool isReached = false, isSent = false;      // isSent: the room was informed during this connection
-    bool wasUnreached = false;                   // the goal had not been reached when the player joined; otherwise reaching the goal is no news
+    bool wasUnreached = false;                   // true: after joining, the player still had to reach the goal, so reaching it is news
     bool wonByRace = false, creditsDue = false;  // wonByRace: a boss was beaten before the goal was reached; creditsDue: the credits follow in the hub
     bool isNews = false;                         // "GOAL REACHED" is due, whether or not credits follow
     i32 framesShown = 0;                         // frames for which "GOAL REACHED" has been shown
@@ -84,8 +84,8 @@ void draw(GameState& game) {
     Font_DrawString("GOAL REACHED", Middle, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
 
-// False until the room has sent its token, soon after the slot has joined. Another token means another room, even if the seed is the same: the state of the old
-// room's goal is then forgotten.
+// False until the room's random number (ApSession_GetRoomFeedToken) is known, soon after the slot has joined. Another number means another room, even if the
+// seed is the same: the state of the old room's goal is then forgotten.
 bool knowsRoom() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();
     if (!room) return false;

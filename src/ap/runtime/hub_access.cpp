@@ -19,7 +19,7 @@ using namespace ids;
 
 namespace {
 struct SeedDoor {
-    i32 level, number;  // number: -1 for all doors of the hub
+    i32 level, number;  // number: that of the door; -1: all doors of the hub
     u32 bit;            // DoorBit in the room's record of opened doors
     i32 keys;
     i32 firstReward, lastReward;  // first and last of the reward bits that the game itself sets when the door is open

@@ -77,7 +77,7 @@ void tellGarages(const Opened& before, const Opened& now) {
             ApFeed_PushText(cut(std::string(RacerNames[std::size_t(GarageSign_Find(i32(garage))->character)])) + " GARAGE OPEN");
 }
 
-// Pads that open together with the door of their hub are counted in the door's message.
+// Shows which hubs' doors have opened. Pads that open together with the door of their hub are counted in the same message.
 void tellHubs(const Opened& before, const Opened& now) {
     for (i32 hub = 0; hub < HubCount; ++hub) {
         if (!now.hubs[std::size_t(hub)] || before.hubs[std::size_t(hub)]) continue;

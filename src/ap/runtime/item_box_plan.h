@@ -22,9 +22,9 @@ std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& p
 void BoxPlan_OnLevelLoaded(const GameState& game);
 bool BoxPlan_DiffersFromSeed();  // true: on some track of the disc, the player's file of box places has fewer places than the seed has boxes
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // pad that leads to the raced track alone, not to a cup; null: none
-bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // true: no places for item boxes are known for this race
+bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // true: a single race against a boss on a custom track; such a race has no item boxes
 
-// For a track on which the player's file of box places has fewer places than the seed has boxes: both numbers. Such a track gets no boxes.
+// For a track with too few places in the player's file of box places: the number of the seed's boxes, and the number of places. Such a track gets no boxes.
 struct BoxMismatch {
     i32 ofSeed, here;
 };

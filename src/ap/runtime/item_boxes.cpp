@@ -250,7 +250,7 @@ void forget(GameState&) {
 
 void prepare(GameState& game) {
     BoxPlan_OnLevelLoaded(game);
-    // The first call reads the crate's texture from the disc, which would delay a frame of the race.
+    // Prepares the boxes' model while the level loads: the first call reads the crate's texture from the disc, which would delay a frame of the race.
     if (ContentPlan_Get().boxes.enabled && !(game.gameMode & GameMode::MenuScene)) ApBox_PrepareModel(game, BoxColour::Plain);
 }
 

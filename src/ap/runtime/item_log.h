@@ -5,4 +5,4 @@
 struct GameState;
 
 void ItemLog_Write(i64 item, i32 held, const GameState& game);
-const char* ApItem_ProgressName(i32 offset);  // offset: Items::Trophy to Items::Key; for example "Sapphire Relic"
+const char* ApItem_ProgressName(i32 offset);  // offset: Items::Trophy to Items::Key. Returns a name such as "Sapphire Relic"

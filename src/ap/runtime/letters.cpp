@@ -17,7 +17,8 @@
 #include <set>
 
 namespace {
-enum Lettersanity { LocationsNeedItems = 2, AllNeedItems = 3 };  // values of PlanTrackChecks::lettersanity; with lower ones letters can always be collected
+// values of PlanTrackChecks::lettersanity; if it is below 2, the player can always collect all letters
+enum Lettersanity { LocationsNeedItems = 2, AllNeedItems = 3 };
 
 struct Challenge {
     i32 mode = 0;

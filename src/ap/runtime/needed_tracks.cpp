@@ -185,7 +185,7 @@ void take() {
     s.generation += s.tracks != check.tracks;
     logRefusals(check.tracks);
     s.tracks = std::move(check.tracks);
-    std::ranges::replace(s.publications, Publication::Failed, Publication::Waiting);  // tries again: the disk may have been full
+    std::ranges::replace(s.publications, Publication::Failed, Publication::Waiting);  // tries again to make these tracks available: the disk may have been full
     for (const std::size_t track : check.offered) s.publications[track] = Publication::Done;
     ApLog_Print("[CustomTracks] the seed's tracks: %d of %zu ready\n", NeededTracks_CountReady(), s.tracks.size());
 }
@@ -229,7 +229,7 @@ void frame(GameState&) {
 extern const ApFeature ApNeededTracks{.frame = frame};
 
 const std::vector<NeededTrack>& NeededTracks_Get() {
-    static const std::vector<NeededTrack> none;  // for a change of rooms: until the next frame `s.tracks` still belongs to the old room
+    static const std::vector<NeededTrack> none;  // returned after a change of rooms, because `s.tracks` still belongs to the old room until the next frame
     return s.seed == SeedNeeds_Binding() ? s.tracks : none;
 }
 i32 NeededTracks_CountReady() { return i32(std::ranges::count_if(s.tracks, &NeededTrack::isReady)); }

@@ -20,14 +20,14 @@ struct NeededTrack {
 // The custom tracks of the seed, in the order of ContentPlan::packages. Empty without a seed, and for a moment after a room was joined.
 const std::vector<NeededTrack>& NeededTracks_Get();
 i32 NeededTracks_CountReady();
-// True when the background check is over and no ready track waits to be published for solo seeds. False without a seed.
+// True when the background check is over and no ready track still has to be made available to the generator of solo seeds. False without a seed.
 bool NeededTracks_AreChecked();
 u32 NeededTracks_Generation();  // changes when the list of `NeededTracks_Get` or the state of a track in it changes
 bool NeededTracks_IsPublished(i32 package);
 void NeededTracks_Check();       // checks all tracks' files again in the background; call when files have changed, or when the player asks for that
 u32 NeededTracks_CountChecks();  // number of calls of `NeededTracks_Check`
 
-// Looks for the track's files, or for its separate files for Relic Races. Can run on any thread.
+// Looks for the track's files, or for its separate files for Relic Races. Returns their state; `found` also gets their paths. Can run on any thread.
 ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found);
 const PinnedFiles& NeededTrack_Pins(const PlanPackage& track, bool forRelicRace);
 std::string NeededTrack_Folder(const PlanPackage& track, bool forRelicRace);  // the folder in `assets/tracks` for files that the player adds by hand

@@ -36,7 +36,7 @@ Driver* racer(const GameState& game) {
 }
 
 // ---- a Turbo in each race
-bool s_hasTurbo;  // the Turbo of this race has not been given yet
+bool s_hasTurbo;  // true from the start of a race until the player has been given the race's Turbo
 
 bool isTurboFree() {  // if weapons are items, the player must have received the Turbo
     return !ApSession_IsSlotLocation(Loc::itemsanity(1, false)) || ApItems_Count(Items::weapon(Weapon::Turbo)) > 0;
@@ -62,8 +62,8 @@ void fillReserves(Driver& kart) {
     ++s_spent;
 }
 
-// Takes over the room's number of used Reserve items if it is higher, else reports the own one. Items used without a connection are reported when there is one
-// again.
+// Makes this program and the room agree on the number of used Reserve items: the higher number counts. Items used without a connection are reported when there
+// is one again.
 void agreeOnSpent() {
     const FxStoreEntry stored = ApSession_GetFxStoreEntry(FxStore::ReserveSpent);
     if (stored.state == FxState::Unknown) return;

@@ -8,5 +8,5 @@ struct RaceStakes {
     bool areHigh;
     const char* reason;
 };
-// whether losing the present race or cup can send a death, as judged at its start; if it wasn't judged then, as judged now
+// Whether losing the present race or cup can send a death. This is decided at its start, or else at the first call.
 const RaceStakes& ApDeath_CurrentStakes(const GameState& game);

@@ -59,7 +59,8 @@ void DeathLink_DropPending(const char* reason) {
     s_pending.reset();
 }
 
-// Call when the waiting death strikes: shows the death and returns its cause. During the cooldown the death's effects aren't sent to the room as new deaths.
+// Call when the waiting death strikes: shows the death and returns its cause. Also starts the cooldown, during which the death's effects aren't sent to the
+// room as new deaths.
 std::string DeathLink_TakePending() {
     ApDeath_ShowBanner(*s_pending);
     std::string cause = causeOf(*s_pending);

@@ -25,7 +25,7 @@
 using namespace ids;
 
 namespace {
-// Items that are handled in one frame. MostSeenInFrame: with those that are skipped because they have already had their effect.
+// How many items are handled in one frame at most. MostSeenInFrame also counts items that are skipped because they have already had their effect.
 constexpr int MostInFrame = 32, MostSeenInFrame = 2000;
 
 struct Tally {
@@ -58,7 +58,7 @@ i32 count(i64 item) {
 }
 
 // ---- a new connection
-void subscribe() {  // asks the room to send the player's stored choices, such as the racer; the room forgets that when the connection ends
+void subscribe() {  // asks the room to send the player's stored choices, such as the racer; this must be asked again after each new connection
     difficulty_subscribe(-1);
     character_subscribe(-1);
     editstats_subscribe();
@@ -87,7 +87,8 @@ void startAnew() {
     subscribe();
 }
 
-// A room sends its token a moment after the slot has joined. Another token means another room, even if the seed is the same.
+// Notices when another room was joined, even one with the same seed: each room has its own random number (ApSession_GetRoomFeedToken), which is known a moment
+// after the slot has joined.
 void recogniseRoom() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();
     if (!room || room == s_room) return;
@@ -189,7 +190,8 @@ i32 ApItems_KeysHeld() { return ContentPlan_IsBound() ? ApItems_CountKeys() : Ga
 i32 ApItems_CountTrophies() { return at(Items::Trophy); }
 
 bool ApItems_HasFinalRelics(i32 sapphiresWon) {
-    constexpr i32 UsualRelics = 18, AnyTier = 3;  // zyroxFinalUnlock: 0 to 2: relics of this tier; 3: of any one tier; 4: of all tiers together
+    // values of zyroxFinalUnlock: 0 to 2 mean relics of the tier with this number, 3 those of any one tier, 4 those of all tiers together
+    constexpr i32 UsualRelics = 18, AnyTier = 3;
     if (!ContentPlan_IsBound()) return sapphiresWon >= UsualRelics;
     const PlanBosses& bosses = ContentPlan_Get().bosses;
     if (bosses.zyroxFinalUnlock < AnyTier) return ApItems_CountRelics(bosses.zyroxFinalUnlock) >= bosses.zyroxFinalCount;

@@ -55,7 +55,7 @@ void placeCounted(const Group& group, Bits& bits) {
     for (i32 i = 0; i < group.count; ++i) bits[std::size_t(group.first + group.count - 1 - i)] = i < held;
 }
 
-// Each token has a colour, and its reward belongs to a track or an arena of that colour.
+// Sets as many token rewards of each colour as the player has received tokens of that colour. The colour of a reward is that of its track or arena.
 void placeTokens(Bits& bits) {
     constexpr i32 Tracks = 16, Arenas = 4, Purple = 4;
     const auto held = ApItems_Tokens();

@@ -101,7 +101,8 @@ void holdRewards(const GameState& game) {
     const RaceRewards rewards = RaceReward_New(game);
     for (i32 i = 0; i < rewards.count; ++i)
         if (const i64 location = checkOf(rewards.codes[i]); location >= 0) ApSession_HoldCheck(location);
-    const i32 code = RaceReward_Bit(game);  // the win is noted even if another player has already collected the check
+    // unlike `rewards`, this includes a reward whose check another player has already collected, since the win counts even then
+    const i32 code = RaceReward_Bit(game);
     if (const i64 location = checkOf(code); location >= 0) ApSession_NoteWin(location);
     noteBoss(code);
 }
@@ -219,7 +220,7 @@ void ApEntry_OnRaceLeft(GameState& game) {
 bool ApCup_IsRunning() { return RaceEntry_Leg(); }
 i32 ApCup_PrepareNextLeg() { return RaceEntry_StartNextLeg(); }
 
-// The seed's relic times apply on its custom tracks, even if the player installed the files by hand.
+// Returns the seed's relic times for the raced custom track, or null if there are none. They apply even if the player installed the track's files by hand.
 static const RelicTargets* seedTargets() {
     const PlanPad* const pad = RaceEntry_Pad();
     const PlanPackage* const track = pad && !pad->isCup ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;

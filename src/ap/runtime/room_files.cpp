@@ -44,8 +44,8 @@ std::vector<std::string> readLines(const char* path) {
     return lines;
 }
 
-// Returns the number in the line that begins with `prefix`. The room's token can follow the number; then the line doesn't count for a different room that was
-// made from the same seed.
+// Returns the number in the line that begins with `prefix`. Behind it the line may name the room that it belongs to, by the room's random number (`token`).
+// Such a line doesn't count for another room that was made from the same seed.
 std::optional<i64> numberOfRoom(const char* path, const std::string& prefix, const std::string& token = {}) {
     if (prefix.empty()) return {};
     for (const std::string& line : readLines(path)) {

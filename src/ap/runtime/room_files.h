@@ -7,7 +7,7 @@
 u32 ApUseful_Load();  // which items of useful_items.cpp were already used in the current room; bits as in ApSession_GetUsedItems
 
 enum class RoomFile { SeenEffects, TurboGrant };
-// The current room's number in the file. SeenEffects: index of the last item that has had its one-time effect; TurboGrant: number of used Turbo Grants. Empty:
-// there is no line for the room.
+// Returns the number that the file holds for the current room. SeenEffects: index of the last item that has had its one-time effect; TurboGrant: number of used
+// Turbo Grants. Empty: there is no line for the room.
 std::optional<i64> RoomFile_ReadNumber(RoomFile file);
 void RoomFile_RemoveLine(RoomFile file);

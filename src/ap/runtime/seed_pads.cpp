@@ -108,7 +108,8 @@ const SeedPad* SeedPad_Find(i32 number) {
 }
 
 bool SeedPad_AsksAlways() {
-    const i32 own = g_settings.raceTypeSelector;  // the player's setting: 0 ask only if useful, 1 always ask, -1 as the seed says
+    // the player's setting for the menu of a pad's races: 0 shows it only if useful, 1 always, -1 as the seed says
+    const i32 own = g_settings.raceTypeSelector;
     return own < 0 ? !ContentPlan_IsBound() || ContentPlan_Get().padClient.raceTypeAlways : own != 0;
 }
 

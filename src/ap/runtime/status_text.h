@@ -1,4 +1,4 @@
-// Builds the text of the status file, in JSON. An object that is used again keeps its memory.
+// Builds the text of the status file, in JSON. A StatusText that is cleared and used again needn't allocate its memory anew.
 #pragma once
 #include "core/types.h"
 #include <span>

@@ -42,7 +42,8 @@ struct Fill {
     const char* track = "";
 };
 
-i32 packageOfBoss(const GameState& game) {  // custom track as index in ContentPlan::packages; -1: no boss race of a seed, or none on a custom track
+// index in ContentPlan::packages of the custom track on which the seed's boss race takes place; -1: this is no such race
+i32 packageOfBoss(const GameState& game) {
     const bool isSeeds = (game.gameMode & GameMode::BossRace) && ContentPlan_IsBound() && u32(game.bossId) < u32(PlanEncounter::Count);
     return isSeeds ? ContentPlan_Get().encounters[std::size_t(game.bossId)].packageIndex : -1;
 }

@@ -17,7 +17,7 @@ struct TrapRun {          // what the effect functions of an active trap remembe
     bool isDone = false;  // true: the trap is over
 };
 
-// No function is called when a trap ends. Code that depends on a trap asks in every frame whether the trap runs.
+// The functions that carry out a trap. None of them is called when the trap ends, so code that depends on a trap asks in every frame whether the trap runs.
 struct TrapEffect {
     void (*begin)(TrapRun& run, const TrapMoment& moment) = nullptr;  // also called when a second trap of the same kind renews the time
     void (*frame)(TrapRun& run, const TrapMoment& moment) = nullptr;  // called in every frame in which the player drives

@@ -146,7 +146,8 @@ bool isBlocked(const TrapRow& row, const TrapMoment& moment) {
     return row.group && std::ranges::any_of(s_traps.slots, [&](const Slot& slot) { return isRunning(slot) && Trap_Row(slot.trap).group == row.group; });
 }
 
-// True if the trap has only renewed the time of a running trap of the same kind.
+// If a trap of the same kind is already active and `TrapRow::refreshes` is true, renews the time of that trap instead of starting this one. True: this has
+// happened.
 bool refresh(Slot& slot, const TrapMoment& moment) {
     const TrapRow& row = Trap_Row(slot.trap);
     if (!row.refreshes) return false;

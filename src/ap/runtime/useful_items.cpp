@@ -59,7 +59,7 @@ bool isReady(const UsefulItem& kind) {
 }
 
 void use(Driver& kart) {
-    if (!ApSession_GetRoomFeedToken()) return;         // without the room's token it's unknown which items were used
+    if (!ApSession_GetRoomFeedToken()) return;         // until the room's random number is known, it's unknown which items were used
     if (std::ranges::none_of(Kinds, isReady)) return;  // nothing to apply, so no file has to be read
     u32 used = ApSession_GetUsedItems() | ApUseful_Load();
     for (i32 kind = 0; kind < i32(std::size(Kinds)); ++kind) {

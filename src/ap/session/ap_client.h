@@ -75,7 +75,7 @@ public:
     APClient(const APClient&) = delete;
     APClient& operator=(const APClient&) = delete;
 
-    // How to treat an address without ws:// or wss://. Call `useOnlyTls` and `tryWithoutTls` only before the first poll.
+    // False: both wss:// and ws:// may be tried. Call `useOnlyTls` and `tryWithoutTls` only before the first poll.
     bool isSchemeGiven() const { return !m_schemeNotGiven; }
     void useOnlyTls() { m_schemeNotGiven = false; }
     void tryWithoutTls() { switchScheme(); }  // begins with ws://; if that fails, wss:// is tried
@@ -98,7 +98,7 @@ public:
     const std::map<i32, NetworkSlot>& slotInfo() const { return m_slotInfo; }
     const std::set<i64>& checkedLocations() const { return m_checked; }
     const std::set<i64>& missingLocations() const { return m_missing; }
-    bool dataPackageValid() const { return m_packageValid; }                // false: some names may still be missing
+    bool dataPackageValid() const { return m_packageValid; }                // false: names of items or locations may still be missing
     void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }  // true: sent checks stay in missingLocations until the server confirms them
 
     // A command returns false if its message can't be sent now and isn't stored for later either.
@@ -179,7 +179,7 @@ private:
     wslink::LineEnd m_lineEnd{};
 
     std::set<i64> m_queuedChecks;
-    std::map<int, std::set<i64>> m_queuedScouts;  // by the `createAsHint` that LocationScouts was called with
+    std::map<int, std::set<i64>> m_queuedScouts;  // locations whose LocationScouts request waits for a connection, by `createAsHint`
     std::vector<HintUpdate> m_queuedHintUpdates;
     std::map<std::pair<int, int>, std::set<i64>> m_queuedHints;  // locations whose hints wait for a connection, by player and hint status
 
@@ -197,8 +197,9 @@ private:
     bool m_packageValid = false;
     int m_packageRequests = 0;          // requests for names that have no valid answer yet, including unsent ones
     int m_packagesOnWay = 0;            // requests for names that were sent and not answered yet
-    std::deque<Texts> m_packagesToAsk;  // requests for names that are not sent yet: the games of each
-    // Unanswered `Get` commands without keys. One ends each series of requests for stored values, so its answer means that all these values have arrived.
+    std::deque<Texts> m_packagesToAsk;  // unsent requests for names; each is a list of games
+    // Number of unanswered `Get` commands without keys. Such a command follows each series of requests for stored values, so its answer means that all these
+    // values have arrived.
     int m_getsOnWay = 0;
 
     struct PacketReader;

@@ -132,7 +132,7 @@ std::vector<APClient::PacketReader::Task> APClient::PacketReader::read(const std
         bounded(packets, RoomBounds::Packets);
         for (json& packet : packets) {
             if (Task task = readPacket(packet)) tasks.push_back(std::move(task));
-            packet = nullptr;  // otherwise a long message would be in memory twice
+            packet = nullptr;  // the packet is no longer needed; kept, it would hold a long message in memory twice
         }
     } catch (const std::exception& error) {
         tasks.push_back([what = std::string(Utf8_Cut(error.what(), RoomBounds::Reason))](APClient&) { throw std::runtime_error(what); });
@@ -143,7 +143,7 @@ std::vector<APClient::PacketReader::Task> APClient::PacketReader::read(const std
 APClient::PacketReader::Task APClient::PacketReader::readPacket(json& packet) {  // returns an empty task for an unknown command
     using Readers = std::unordered_map<std::string, Task (PacketReader::*)(json&)>;
     static const Readers& readers = *new Readers{
-        // never destroyed: the connection's thread may outlive the program's statics
+        // this table is never destroyed, because the connection's thread may outlive the program's statics
         {"RoomInfo", &PacketReader::readRoomInfo},         {"ConnectionRefused", &PacketReader::readConnectionRefused},
         {"Connected", &PacketReader::readConnected},       {"ReceivedItems", &PacketReader::readReceivedItems},
         {"LocationInfo", &PacketReader::readLocationInfo}, {"RoomUpdate", &PacketReader::readRoomUpdate},

@@ -57,7 +57,7 @@ bool ApSession_SendCheck(i64 location);  // stores an earned check and sends it,
 void ApSession_HoldCheck(i64 location);  // stores a check without sending it; ApSession_SendCheck or ApSession_SendHeldChecks sends it later
 void ApSession_SendHeldChecks();
 bool ApSession_TakeUnwrittenCheck();   // true once if the disk refused a check, which may therefore be lost
-bool ApSession_IsProgressKnown();      // true: the room has sent what ApSession_HasUnprovenProgress compares with; until then that function returns false
+bool ApSession_IsProgressKnown();      // true: the room has sent its progress; until then ApSession_HasUnprovenProgress returns false
 bool ApSession_HasUnprovenProgress();  // true: files hold progress that the room lacks and that may be somebody else's; ask the player before sending it
 void ApSession_SendUnprovenProgress();
 int ApSession_CountWaitingChecks();              // checks that the room has not confirmed; held checks don't count
@@ -143,7 +143,8 @@ void ApSession_BankQuenna(i64 amount);  // amount: fruit that the player has col
 bool ApSession_IsQuennaShopKnown();
 bool ApSession_IsShopBuyPending();
 bool ApSession_IsShopSlotBought(i64 location);
-ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt);  // onSaleAt: banked total from which the slot is on sale
+// onSaleAt: how much fruit must have been banked in all before this slot of the shop is on sale
+ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt);
 bool quenna_shop_hint(std::span<const i64> locations);
 i32 ApSession_GetKartFruit();  // fruit for the next race, received in a seed without a bank; stored on the disk
 void ApSession_KeepKartFruit(i32 amount);

@@ -129,7 +129,7 @@ bool DefaultDataPackageStore::save(const std::string& game, const nlohmann::json
     if (!package.is_object()) return false;
     const std::string checksum = package.value("checksum", ""), path = get_path(game, checksum);
     const std::string text = package.dump();
-    const std::size_t size = text.size() + 2 * Block;  // one block more for the unused end of the file, and one for its folder
+    const std::size_t size = text.size() + 2 * Block;  // the file may leave its last block partly unused, and its folder may take one block more
     if (path.empty() || size > bytesLeft) return false;
     bytesLeft -= size;
     if (!Dir_CreateParents(path)) {

@@ -30,7 +30,7 @@ public:
     static std::string default_cache_dir(const std::string& fallbackFolder, const std::string& application);
     std::string get_path(const std::string& game, const std::string& checksum) const;  // empty if game or checksum can't be part of a file name
 
-    // Limits, so that no server can fill the disk: all packages together take at most the sum of both.
+    // Two limits that keep servers from filling the disk. The packages of all rooms never take more than both limits together.
     std::size_t bytesLeft = RoomBounds::Names;    // bytes that may still be written until the program ends
     std::size_t mostOfRooms = RoomBounds::Names;  // bytes for the packages of all rooms; beyond that, the oldest rooms are deleted when a room is entered
 

@@ -1,4 +1,4 @@
-// Other players' deaths, received through DeathLink, that the game has not taken yet; the oldest first.
+// Deaths of other players that the game still has to take, the oldest first. They arrive through DeathLink.
 #pragma once
 #include "ap/session/ap_session.h"
 #include <deque>

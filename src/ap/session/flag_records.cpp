@@ -12,7 +12,7 @@ namespace {
 constexpr u32 DoorBits = 0xF, Hubs = 4;
 constexpr u32 FinalScenePlayed = 1, FinalOpenMessageShown = 2;
 constexpr int Bosses = 5;
-constexpr u32 HubBosses = 0xF, FinalBoss = 0x10, BossesCopied = 0x20;  // BossesCopied: no boss, but the mark that copyBossesOfOldRoom has run
+constexpr u32 HubBosses = 0xF, FinalBoss = 0x10, BossesCopied = 0x20;  // BossesCopied: copyBossesOfOldRoom has run; this bit stands for no boss
 
 FlagRecords& flags() { return g_session.flags; }
 
@@ -91,8 +91,8 @@ void FlagRecords::write() {
     for (FlagRecord* record : all()) record->write();
 }
 
-// Finds out which bosses older versions of this program have beaten in this room. Those versions stored no record, so checked locations must show the bosses.
-// If no client of the slot has joined before, checked locations prove nothing: the server also checks them when other players collect their items.
+// Finds out which bosses were beaten in this room with older versions of this program. Those versions stored no record, so the checked locations are used
+// instead. If no client of the slot has joined before, checked locations prove nothing: the server also checks them when other players collect their items.
 void FlagRecords::copyBossesOfOldRoom() {
     if (bossesCopied) return;
     u32 beaten = 0;

@@ -41,7 +41,7 @@ struct FlagRecords {
     void clear();  // call when the joined room isn't the one that the bits belong to
     void forget();
     void write();
-    void copyBossesOfOldRoom();  // call when the room has no record of beaten bosses yet: the checked locations show them
+    void copyBossesOfOldRoom();  // call when the room has no record of beaten bosses yet; makes one from the checked locations
 
 private:
     std::array<FlagRecord*, 5> all() { return {&bossesWon, &finalWon, &bossDoorScenes, &doors, &finalScene}; }

@@ -20,7 +20,7 @@ struct PendingStore {
 struct LocationChecks {
     std::set<i64> sent;  // sent, but not confirmed: the game counts these locations as checked, APClient not yet
     PendingStore pending;
-    std::set<i64> written, settled;  // written: locations with a file; settled: confirmed ones, whose files are deleted a few per frame
+    std::set<i64> written, settled;  // written: locations whose check has a file; settled: confirmed locations whose file `watch` must still delete
 
     // The values from here to `roomFiles` belong to the room that was joined last, and stay when its connection ends.
     std::set<i64> unconfirmed, held;  // unconfirmed: sent or to be sent, until the room confirms them; held: stored by `ApSession_HoldCheck`, and not sent yet

@@ -73,8 +73,8 @@ void QuennaLedger::receive(const ReceivedItem& item) {
     if (hasBank) received += ids::Items::fruit(item.item);
 }
 
-// Counts fruit that only the room's total contains as collected by other clients. This happens after a few seconds, since the fruit may come from an item that
-// has not arrived here yet. Also judges the purchases of other clients.
+// If the room's total is higher than the fruit known here, the difference counts as collected by other clients. This happens after a few seconds, since the
+// fruit may come from an item that has not arrived here yet. Also judges the purchases of other clients.
 void QuennaLedger::watch() {
     const bool isExplained = server <= collected + received || g_session.items.isIncomplete;
     if (!isExplained && bank.isKnown && Clock::now() - toldAt > LongestWay) learn();
@@ -193,7 +193,8 @@ bool QuennaLedger::takeShopReply(const json& value, const json& before) {
     return true;
 }
 
-// Compares the purchase with the shop's record as it was before this client's write: if two clients spend the same fruit, only the second one finds too little.
+// Decides whether this client's purchase counts, from the shop's record as it was before this client's write. So if two clients spend the same fruit, only the
+// second one finds too little fruit left.
 QuennaLedger::Answer QuennaLedger::judgePurchase(Slots now, const json& before) {
     setBought(std::move(now));
     if (!purchase.isPending() || !bought.contains(purchase.location)) return Answer::None;

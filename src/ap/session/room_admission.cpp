@@ -70,7 +70,7 @@ std::string wrongFallback(const SeedRules& rules, const std::vector<i64>& locati
     return {};
 }
 
-// Applies the seed. Returns why this program can't play the seed, or nothing if there is no reason.
+// Applies the seed. Returns the reason if this program can't play the seed, otherwise nothing.
 std::optional<Refusal> findRefusal(const json& slotData, const std::shared_ptr<SeedReading>& seed, const std::vector<i64>& locations) {
     const APClient& client = *line().client;
     g_seedPlan.apply(seed);

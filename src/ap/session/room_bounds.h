@@ -1,11 +1,11 @@
-// Limits for the data that a room may send: more than honest rooms need, but harmless for this computer. Data beyond a limit is cut or dropped. Code that runs
-// in each frame, or for each element of a long list, should use direct look-ups, not searches or sums.
+// Limits for the data that a room may send: more than honest rooms need, but harmless for this computer. Data beyond a limit is cut or dropped. Lists may be as
+// long as these limits, so code that runs in each frame, or for each element of a long list, should use direct look-ups, not searches or sums.
 #pragma once
 #include <cstddef>
 
 namespace RoomBounds {
 inline constexpr std::size_t Games = 1024, Players = 1 << 15;
-inline constexpr std::size_t Locations = 1 << 14, Items = 1 << 16;  // for one slot
+inline constexpr std::size_t Locations = 1 << 14, Items = 1 << 16;  // largest numbers of locations and items that one slot may have
 inline constexpr std::size_t Names = 64 << 20;          // bytes for the names of all games together in memory; also used for the limits of their files
 inline constexpr std::size_t Name = 300, Reason = 500;  // bytes: Name for every name, Reason for the text of a refusal or an error
 inline constexpr std::size_t Text = 1000;               // bytes for each text of a message or death

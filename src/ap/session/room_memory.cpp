@@ -44,7 +44,7 @@ void RoomMemory::readLine(std::string_view line) {
     u64 number = 0;
     const auto [stop, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
     const std::string_view seal{stop, std::size_t(digits.data() + digits.size() - stop)};
-    if (error != std::errc() || (!seal.empty() && (seal[0] != ' ' || !Text_IsLowerHex(seal.substr(1), 16)))) return;  // a damaged line
+    if (error != std::errc() || (!seal.empty() && (seal[0] != ' ' || !Text_IsLowerHex(seal.substr(1), 16)))) return;  // a damaged line is ignored
     const bool isOwn = !needsSeals || (!seal.empty() && seal.substr(1) == sealOf(line.substr(0, line.size() - seal.size())));
     if (word == "room") room = number;
     if (word == "check") (isOwn ? checks : unproven.checks).insert(i64(number));
@@ -89,7 +89,7 @@ void RoomMemory::noteCheck(i64 location) {
 
 bool RoomMemory::noteEffect(const ReceivedItem& item) {
     const u64 digest = digestOf(item);
-    if (effects.contains(digest) || effects.size() >= MostEffects) return false;  // more items can't be honest
+    if (effects.contains(digest) || effects.size() >= MostEffects) return false;  // an honest room sends fewer than `MostEffects` items
     effects.insert(digest);
     unwritten += lineOf("effect", digest);
     return true;
@@ -109,8 +109,8 @@ void RoomMemory::noteFruit(i64 amount, i64 total) {
     write();
 }
 
-// `collected` may be false, since anybody can run a copy of the room that reports a made-up total. So the room gets back at most the fruit that was collected
-// on this computer.
+// `collected` may be too high, since anybody can run a copy of the room that reports a made-up total. So the room gets back at most the fruit that was
+// collected on this computer.
 i64 RoomMemory::restoredFruit(i64 inRoom) const { return std::max(inRoom, std::min(collected, inRoom + ownFruit)); }
 
 void RoomMemory::keepKartFruit(i32 amount) {
@@ -169,7 +169,7 @@ std::vector<std::string> RoomMemory::listOld() const {
 }
 
 // Takes over bosses and fruit that an earlier version of this program has stored in other files. Those files stay until this room's file has everything from
-// them. The digest of the old line about fruit is written together with that fruit, as a mark that the line was taken over.
+// them. Together with the old fruit, this room's file gets the digest of the old line, which shows that the line was taken over.
 void RoomMemory::takeOld() {
     QuennaLedger& fruit = g_session.quenna;
     const std::vector<std::string> names = listOld();
@@ -225,7 +225,7 @@ bool ApSession_HasUnprovenProgress() { return g_session.memory.hasUnproven(); }
 void ApSession_SendUnprovenProgress() { g_session.memory.takeUnproven(); }
 
 void RoomMemory::watch() {
-    const bool isPlayed = !g_session.admission.feedKey.empty();  // true even without a connection
+    const bool isPlayed = !g_session.admission.feedKey.empty();  // a room counts as played even while its connection is lost
     if (framesToWait > 0)
         --framesToWait;
     else if (isPlayed)

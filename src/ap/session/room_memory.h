@@ -30,7 +30,7 @@ struct RoomMemory {
     void noteCheck(i64 location);
     void noteBosses(u32 bits);              // call when bosses were beaten on this computer; bits as in FlagRecords::bossesWon
     void noteFruit(i64 amount, i64 total);  // amount: collected on this computer just now; total: collected by all clients of the slot
-    // Returns how much collected fruit counts: what the room knows (`inRoom`), and fruit of this computer that the room has forgotten.
+    // Returns the total of collected fruit: what the room knows (`inRoom`), plus fruit of this computer that the room has forgotten.
     i64 restoredFruit(i64 inRoom) const;
     bool noteEffect(const ReceivedItem& item);  // marks the item's one-time effect as done; false: it was done before, or the room sends too many
     void write();
@@ -45,7 +45,7 @@ private:
     i64 ownFruit = 0;                         // the part of `collected` that comes from this computer
     std::string path, unwritten;
     bool needsSeals = false;  // true: progress in the file counts as this user's own only with a valid seal
-    std::string sealKey;      // makes the seals that prove that this user's programs wrote a line; empty: no seals are needed, or the user's key can't be read
+    std::string sealKey;      // key for the seals, which prove that this user's programs wrote a line; empty: no seals are needed, or the key can't be read
     int framesToWait = 0;     // frames until the next attempt to write, after one has failed
 
     std::string sealOf(std::string_view line) const;

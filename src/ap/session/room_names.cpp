@@ -73,7 +73,7 @@ bool RoomNames::enterRoom(const std::string& room) {
 
 // Returns the names as a shared object, which counts towards the memory limit as long as it exists.
 SharedNames RoomNames::shared(GameNames names) const {
-    constexpr std::size_t Game = 1024;  // bytes that a game is assumed to take besides its tables
+    constexpr std::size_t Game = 1024;  // estimated bytes that the names of one game take besides both tables
     const std::size_t memory = Game + names.items.memory() + names.locations.memory();
     *m_memory += memory;
     return {new GameNames(std::move(names)), [memory, all = m_memory](const GameNames* unused) {

@@ -22,7 +22,7 @@ public:
 
     std::optional<std::string_view> find(i64 id) const;
     std::size_t size() const { return m_entries.size(); }
-    std::size_t memory() const { return m_entries.capacity() * sizeof(Entry) + m_text.capacity(); }  // bytes
+    std::size_t memory() const { return m_entries.capacity() * sizeof(Entry) + m_text.capacity(); }  // used memory in bytes
 
 private:
     struct Entry {
@@ -52,7 +52,7 @@ public:
     NamesNews readRoomInfo(const std::string& server, const nlohmann::json& packet);
     NamesNews readDataPackage(const nlohmann::json& data);
 
-    // limit in bytes for all names in memory, including those of the last room that the game's thread has not dropped yet
+    // limit in bytes for all names in memory. The last room's names count, too, until the game's thread has dropped them
     std::size_t most = RoomBounds::Names;
 
 private:

@@ -22,7 +22,7 @@ struct RoomScope {  // identifies the room and the slot that stored values belon
 
     std::string suffix() const;  // text with seed, team and slot, used at the end of keys
 };
-std::string StorageKey_LengthPrefixed(std::string_view text);  // for example "3:ABC"; the length keeps neighbouring texts apart
+std::string StorageKey_LengthPrefixed(std::string_view text);  // puts the length first, as in "3:ABC", so that a key shows where each text ends
 
 // Reads a location from a JSON member's name. Empty: the name is no number, or has more than `most` digits.
 std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);

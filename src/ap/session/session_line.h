@@ -20,7 +20,7 @@ struct SessionLine {
     bool lockedOut = false;  // true: the played room was made again and can't be played now, so the connection is closed
 
     int failedAttempts = 0;
-    bool keepsTrying = false;  // a slot was joined, so attempts to reconnect never end
+    bool keepsTrying = false;  // true once a slot was joined: from then on, the number of attempts to reconnect has no limit
     bool resync = false;       // a room was left, and the game must still forget that room's items
 
     bool mayUseTls = false, tlsFailureTold = false;

@@ -1,6 +1,6 @@
 // Remembers which servers use TLS, for addresses that the player types without ws:// or wss://. Once a server was reached with TLS, only an address with ws://
-// joins it without TLS; otherwise an attacker with a false certificate could get the password in plain text. Servers without TLS may get it later, so they are
-// remembered only until the program ends. Until then, later connections to them begin without TLS.
+// joins it without TLS; otherwise an attacker with a false certificate could get the password in plain text. A server without TLS may begin to use TLS later,
+// so such servers are remembered only until the program ends. Until then, later connections to them begin without TLS.
 #pragma once
 #include <optional>
 #include <set>

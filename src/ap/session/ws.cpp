@@ -448,7 +448,7 @@ void freeLater(std::shared_ptr<void> large) {
 }
 bool endThread() { return !Worker::isStarted || Worker::get().finish(); }
 
-static bool holdsBlanks(const std::string& address) {  // blanks: spaces and control characters, which would break the HTTP request
+static bool holdsBlanks(const std::string& address) {  // true if the address has spaces or control characters, which would break the HTTP request
     return std::any_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 0x7F; });
 }
 
@@ -495,7 +495,7 @@ static void awaitAnswer(const std::shared_ptr<Link>& link) {
 void WS::poll() {
     if (g_times.answer) awaitAnswer(m_link);
     if (m_link->waiting() == 0) return;
-    std::shared_ptr<Link> link = m_link;  // a callback may destroy this object
+    std::shared_ptr<Link> link = m_link;  // keeps the link alive, since a callback may destroy this object
     const auto end = std::chrono::steady_clock::now() + std::max(PollTime, milliseconds(g_times.answer));
     std::size_t left = link->waiting();
     do {

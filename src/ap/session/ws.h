@@ -9,7 +9,7 @@ namespace wslink {
 
 inline constexpr const char* TrustStoreName = "system CA store";
 
-struct Times {  // milliseconds
+struct Times {  // waiting times of a connection, in milliseconds
     int lookUp = 5000;
     int ping = 25000;  // sends a ping when neither side has sent one for this long
     int pong = 10000;  // how long the peer may stay silent after a ping

@@ -11,7 +11,7 @@
 
 static std::string version(int major, int minor, int patch) { return std::to_string(major) + '.' + std::to_string(minor) + '.' + std::to_string(patch); }
 
-// For a linked library this is the version that really runs, which may differ from that of its headers.
+// Returns the libraries' names and versions. For a linked library it is the version that really runs, which may differ from that of its headers.
 std::string Libraries_Versions() {
     const int sdl = SDL_GetVersion();
     return "websocketpp " + version(websocketpp::major_version, websocketpp::minor_version, websocketpp::patch_version) + ", asio " +

@@ -15,14 +15,14 @@ bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);
 bool CustomTrack_AppliesToLevel(i32 level);  // true: a custom track of the seed replaces this level
 bool CustomTrack_IsVortexServed();           // true: a race of the seed is running on the extra track Malgrim Vortex
 
-i32 ActiveTrack_ModeKind();  // kind of race (ModeKind) that the player has chosen for the custom track; None without a custom track, and for those of a seed
-i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom on a custom track, for which tables of the game's own levels don't hold
+i32 ActiveTrack_ModeKind();  // kind of race (ModeKind) that the player has chosen for the custom track; None: the track belongs to a seed, or there is none
+i32 CustomTrack_LevelIdOrCustom();  // the running level; on a custom track ReportedLevelCustom, since facts about the replaced level don't hold there
 std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // the custom track's file in place of the disc's; none: the disc's file is used
 
 // Answered in tracks/runtime/track_identity.cpp
 bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);  // names the track in recorded laps for computer karts; false without a custom track
 i32 CustomTrack_RelicTarget(i32 tier);                                  // time in ticks that the custom track's author has chosen for this relic; 0: none
-const char* CustomTrack_Pin();                                          // pin of the custom track, for VEK_DEV_CUSTOM; null without a custom track
+const char* CustomTrack_Pin();                                          // the package's id, as VEK_DEV_CUSTOM expects it; null without a custom track
 // sets the package and digests under which the custom track's best times are kept; false: there is no custom track
 bool CustomTrack_InitRecordIdentity(RecordKey& key);
 
@@ -44,7 +44,7 @@ struct CustomSound {  // a custom track's own samples and songs
 
 // Answered in tracks/runtime/track_sound.cpp
 std::optional<CustomSound> CustomTrack_Sound(u32 tableSize);  // tableSize: number of samples in the disc's archive; none: the track has no valid sound
-i32 CustomTrack_MusicLevel();                                 // level whose effects (and song, if the track has none) a custom track uses; -1: no custom track
+i32 CustomTrack_MusicLevel();  // the custom track uses the effects of this level, and its song if the track has none of its own; -1: no custom track
 
 // Answered in tracks/runtime/active_track.cpp
 bool CustomLoad_DropUnfitTrack(i32 level);  // true: the custom track was chosen for another kind of race and is dropped; the caller loads the main menu

@@ -10,7 +10,8 @@ struct LevelHeader;
 // Answered in ap/runtime/hub_access.cpp
 bool ApDoor_IsOpen(i32 level, i32 door);
 void ApDoor_ReportOpened(i32 level, i32 door);
-void ApDoor_MirrorProgressBits(i32 level, i32 door);  // sets the door's reward bits in the adventure if the room has the door open, else clears them
+// sets the door's reward bits in the adventure if `ApDoor_IsOpen` returns true, else clears them; does nothing without a seed
+void ApDoor_MirrorProgressBits(i32 level, i32 door);
 
 struct ApHubAccess {
     bool seedLoaded = false, trackerEnabled = false;

@@ -31,5 +31,6 @@ void ApStats_SendEditStats();  // stores the edited constants in the room; call 
 
 // Answered in ap/runtime/itemsanity.cpp
 // If weapons are items of the seed, crates give the player only those that were received.
-i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // `weapon`, else another received one; Weapon::None: none fits, but the kart may get a fruit
-i32 ApItemsanity_BossCatchUp(Driver* driver, i32 weapon);         // like ApItemsanity_Roulette, but for the weapon that a player far behind a boss gets
+// Returns `weapon` if the player may use it, else a received weapon. Weapon::None: no received weapon fits, but the kart may get a fruit.
+i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);
+i32 ApItemsanity_BossCatchUp(Driver* driver, i32 weapon);  // like ApItemsanity_Roulette, but for the weapon that a player far behind a boss gets

@@ -25,7 +25,7 @@ bool PauseMenu_Open();  // false: no pause is possible now, and the game goes on
 
 // Answered in menu/menu_frame.cpp
 bool PauseMenu_IsShown();  // true: the pause menu itself is open, not a page behind one of its rows
-bool Menu_IsOpen();        // true also for pages; false once GameMenu_Close was called
+bool Menu_IsOpen();        // true: a menu or one of its pages is open; false as soon as GameMenu_Close was called
 bool Menu_FillsScreen();   // true: the open menu is a full page
 
 // Answered in menu/text/ui_text.cpp
@@ -34,8 +34,9 @@ std::string UiText_MapPadGlyphs(std::string_view prompt);
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
 // A long text is shown on several lines, centred on x: in the big font if three lines are enough, else in the small one.
-i32 Text_WrapOverflow(const char* text, i32 width);                             // by how much the text is higher than a single line in the big font
-i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);  // baseline: y for a single line; returns how much higher the text begins
+i32 Text_WrapOverflow(const char* text, i32 width);  // by how much the text is higher than a single line in the big font
+// baseline: y at which a single line would begin; returns by how much the text begins above this y
+i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);
 
 // Answered in menu/race_menu.cpp
 void RaceMenu_Open();  // the menu after a race: race again, or leave. After a new best time outside of the adventure the player first types a name

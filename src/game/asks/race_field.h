@@ -9,11 +9,12 @@ bool ApRace_IsRosterOverrideLive();  // true: the player races against the final
 void ApRace_GetChaosField(i32 (&field)[5]);
 bool ApRace_GetForcedCharacter();  // true: the seed chooses the opponents
 bool ApRace_IsFifthCupEntry();
-i32 ApRace_DriverCountForLevel();                            // karts in a cup race on a custom track; 0: the usual number
-i32 ApRace_WantedDifficulty();                               // difficulty of computer karts that the player has chosen, such as 80 for easy; 0: the game's own
-i32 ApRace_CurrentEntryEvent();                              // level or cup (PadNumber) of the seed's race; -1: none, a boss, or a custom track outside of cups
-i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);  // the race's hub boss in a seed, else -1; replacement: who races in that boss's place, -1 none
-Driver* ApRace_BossTargetPlayer(const Driver* boss);         // player one's kart, if a boss of the seed can aim missiles at that kart now; else null
+i32 ApRace_DriverCountForLevel();  // karts in a cup race on a custom track; 0: the usual number
+i32 ApRace_WantedDifficulty();     // difficulty of computer karts that the player has chosen, such as 80 for easy; 0: the game's own
+i32 ApRace_CurrentEntryEvent();    // level or cup (PadNumber) of the seed's race; -1: none, a boss, or a custom track outside of cups
+// returns the character of the hub boss in a seed's boss race, else -1; replacement: character who races in that boss's place, or -1
+i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);
+Driver* ApRace_BossTargetPlayer(const Driver* boss);  // player one's kart, if a boss of the seed can aim missiles at that kart now; else null
 
 // Answered in ap/contract/seed.cpp
 i32 ContentPlan_GetFinalRacer();  // character who drives in Zyrox's place; -1: Zyrox himself drives

@@ -26,19 +26,21 @@ void QuickState_DrawNotice(u32 colour);  // shows for a few seconds why a quick 
 
 // Answered in states/race_recording.cpp
 // Recordings of single races, kept beside their ghosts.
-void Recording_OnRaceStart();                  // in a time trial: plays the selected recording, or begins to record
-void Recording_OnRaceLeft();                   // ends recording and playing; first waits for a ghost that is being stored on the memory card
-void Replay_FrameTime(i32& frameTicks);        // notes `frameTicks` for the recording; while a recorded race or run plays, sets the recorded value
+void Recording_OnRaceStart();  // in a time trial: plays the selected recording, or begins to record
+void Recording_OnRaceLeft();   // ends recording and playing; first waits for a ghost that is being stored on the memory card
+// while a race is recorded, notes `frameTicks`; while a recorded race or run plays, replaces `frameTicks` by the recorded value
+void Replay_FrameTime(i32& frameTicks);
 i32 Recording_IsFps60();                       // 1: the selected recording has 60 frames a second, 0: 30, -1: no recording sets the rate
 bool Recording_Save(const std::string& name);  // saves the recording of the last race; if there is none, deletes the old recording of that name
 bool Recording_Delete(i32 slot, const std::string& name);
 
 // Answered in states/viewer.cpp
 // The viewer, which shows a recorded race.
-void Viewer_Input(ControllerRecord& pad);  // pad: the first player's. In a watched race the pad controls the viewer, and then gets the recorded buttons
-bool Viewer_HoldsFrame();                  // true: the viewer is paused, so the frame is shown again
+// pad: the first player's. While a race is watched, the player's buttons control the viewer, and the game gets the recorded buttons instead.
+void Viewer_Input(ControllerRecord& pad);
+bool Viewer_HoldsFrame();  // true: the viewer is paused, so the frame is shown again
 void Viewer_AfterFrame();  // ends a recording that has reached its last frame, and pauses again after a single step; called after each step of the game
-bool Viewer_IsActive();    // also true while the player chooses the recording
+bool Viewer_IsActive();    // true while a recorded race is watched, and while the player chooses the recording
 struct ViewerCaption {
     const char* speed;  // speed of the viewer, like "0.50X"; null: no race is being watched
     bool paused;

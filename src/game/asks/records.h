@@ -21,7 +21,7 @@ void Records_OnRaceFinish();
 bool Records_AllTracksHaveFlag(u32 flag);  // true: the player has reached this TrialStep on all tracks
 bool Ghost_WaitsForPlace();                // true: the last race's ghost is not on the memory card, but the player can still store it there
 bool Ghost_IsWhole(const GhostTape& tape);
-void Ghost_OnStored();  // ends `Ghost_WaitsForPlace`; call when the memory card has the ghost
+void Ghost_OnStored();  // afterwards `Ghost_WaitsForPlace` returns false; call when the memory card has the ghost
 
 // Answered in states/ghost_recorder.cpp
 // Records the first driver's run for a ghost.

@@ -6,7 +6,7 @@
 struct ApHudFacts {
     bool seedLoaded = false;
     i32 relics[3] = {}, trophies = 0;  // received items; relics: of each tier, from sapphire to platinum
-    // bank: fruit for the seed's shop and goal; bankInForce: this race's fruit goes there; bankKnown: the room has sent the amounts
+    // The bank is the fruit collected for the seed's shop and goal. bankInForce: this race's fruit goes there; bankKnown: the room has sent the amounts
     bool hasBank = false, bankInForce = false, bankKnown = false;
     i64 spendable = 0, banked = 0;
 
@@ -21,7 +21,7 @@ struct ApHudFacts {
 const ApHudFacts& ApHud_Facts();
 
 // Answered in ap/runtime/reward_checks.cpp
-i32 ApRelic_TargetTime(i32 tier);  // ticks; 0 or less: no target time for this tier
+i32 ApRelic_TargetTime(i32 tier);  // returns the time to beat, in ticks; 0 or less: this tier has no target time
 
 // Answered in ap/runtime/cup_name.cpp
 const char* ApCup_CupName();  // null: no cup of a seed is raced

@@ -23,7 +23,7 @@ struct SeedPad {
 const SeedPad* SeedPad_Find(i32 pad);  // null: no seed is played, or the seed says nothing about this pad
 struct PrizeLook {
     ModelRecord* model = nullptr;  // null: the usual model
-    i16 scale = 0;                 // for the results, 4096 is the model's own size; on a pad the prize is twice as large
+    i16 scale = 0;                 // the prize's size in the results, 4096 for the model's own size; on a pad the prize is twice as large
     u32 colour = 0;                // 0: the model's own colour
 };
 
@@ -42,7 +42,7 @@ void SeedPad_OnEntered(i32 pad, HubRace race);  // logs the pad's races and the 
 i32 SeedPad_StartRace(i32 pad, HubRace race);
 struct GarageRace {
     i32 level, character;
-    bool isCup = false;  // a cup of four races
+    bool isCup = false;  // true: the race is a cup of four races
 };
 bool SeedGarage_StartRace(i32 boss, GarageRace& race);  // boss: BossId; race: the game's own choice, which the seed may change. False: refused with a message
 

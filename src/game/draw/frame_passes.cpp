@@ -37,7 +37,7 @@ namespace {
 struct DrawingPass {
     const char* label;  // name in the developers' dumps of polygons
     PerfSlot slot;
-    u32 flag;  // bit of GameState::renderFlags without which the pass is left out; 0: always drawn
+    u32 flag;  // the pass is drawn only while this bit of GameState::renderFlags is set; 0: always drawn
     void (*draw)(GameState&);
 };
 

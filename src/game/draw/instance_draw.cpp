@@ -173,7 +173,7 @@ Extent extentOf(const CameraView& view, const GteMatrix& matrix, const LVec3& pl
 
 bool isInSight(const CameraView& view, const Instance& instance, const Extent& e) {
     const i32 nearest = view.projectionDistance / 2;
-    if (isMover(instance) && e.minDepth <= nearest && e.maxDepth >= nearest) return true;  // the near plane cuts through the mover
+    if (isMover(instance) && e.minDepth <= nearest && e.maxDepth >= nearest) return true;  // moving scenery that the near plane cuts always counts as visible
     return e.maxX >= 0 && e.maxY >= 0 && e.maxDepth >= nearest && e.minX <= view.width && e.minY <= view.height;
 }
 
@@ -207,7 +207,7 @@ i32 facingBias(const CameraView& view, const Instance& instance) {
 }
 
 bool takeRuns(Pass& pass, const CameraView& view, const Instance& instance, InstanceView& block, const Extent& extent, i32 depth) {
-    // the place in the drawing order comes later, for example from another part of the same explosion (effect_passes.cpp)
+    // such an instance gets its place in the drawing order later, for example from another part of the same explosion (effect_passes.cpp)
     if (instance.flags & InstanceFlag::NoOrderingRun) return true;
     block.slotNear = i16(std::clamp((extent.minDepth >> 5) - 2, -32768, 32767));
     block.slotFar = i16(std::clamp((extent.maxDepth >> 5) + 1, -32768, 32767));
@@ -308,7 +308,7 @@ void addLevelInstances(Pass& pass, int number) {
     const ObjectPool& pool = pass.game.pools[int(PoolId::Instance)];
     for (const ConsolePtr<Instance>* entry = pass.game.cameras[number].instances; level && entry && entry->raw; ++entry)
         if (entry->raw - pool.block.raw < pool.blockSize)
-            addToList(pass, number, *entry->get());  // other entries lead to definitions of objects without an instance
+            addToList(pass, number, *entry->get());  // entries outside the pool lead to definitions of objects that have no instance
 }
 
 void addPoolInstances(Pass& pass, int number) {

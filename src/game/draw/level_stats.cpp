@@ -13,7 +13,7 @@ namespace {
 constexpr u32 ListSize = std::size(NearBlocks{}.block);
 
 struct Refused {
-    u32 count, wanted, left;  // count: refused requests; wanted and left: bytes, for the request that lacked the fewest bytes
+    u32 count, wanted, left;  // count: refused requests. The request that lacked the fewest bytes wanted `wanted` bytes while `left` bytes were free.
 };
 struct {
     bool active, counting;

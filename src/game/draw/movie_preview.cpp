@@ -42,7 +42,7 @@ struct MoviePart {  // part of a picture, in texels; width and height: of the wh
     int left, top, right, bottom, width, height;
 };
 
-// Writes one packet: a quad that has the movie as its texture, not the video memory.
+// Writes one packet: a quad whose texture is the movie's picture, not a part of the video memory.
 static void addPicture(const ScreenRect& rect, const MoviePart& part, u32* entry) {
     static constexpr u32 Override = 0xB1000000, Plain = (PolyCode::FT4 | 1) << 24;
     const auto at = [](int x, int y) { return u32(u16(x)) | u32(u16(y)) << 16; };

@@ -6,7 +6,7 @@
 struct MovieRow {
     ArchiveEntry film;  // entry of the game archive; sector below 0: no movie
     i32 frameLimit;
-    const IconEntry* still;  // picture that is shown while no movie plays; null none
+    const IconEntry* still;  // picture that is shown while no movie plays; null: none
 };
 
 void Movie_AddPicture(const ScreenRect& rect, u32* entry);  // draws the present picture of the playing movie, stretched to `rect`

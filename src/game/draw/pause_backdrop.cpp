@@ -26,7 +26,7 @@ void setHighlight(Instance* instance, bool on) {
     } else if ((flags & (InstanceFlag::Highlight | InstanceFlag::SavedHidden)) == InstanceFlag::Highlight) {
         flags &= ~Marked;
     } else {
-        flags &= ~(InstanceFlag::Highlight | InstanceFlag::SavedHidden);  // keeps an instance hidden that was hidden before the pause
+        flags &= ~(InstanceFlag::Highlight | InstanceFlag::SavedHidden);  // an instance that was hidden before the pause stays hidden
     }
 }
 

@@ -15,7 +15,7 @@
 namespace {
 constexpr int MostCorners = 3 + 5;                                   // each of the five planes that cut the triangle may add a corner
 constexpr std::ptrdiff_t TriangleWords = (MostCorners - 2) * 7 + 1;  // most words that a cut triangle needs: packets of 7, and one free word
-constexpr i16 FacingNumber = 1280;                                   // added to the camera's yaw: yaw 0 is the middle of sector 2
+constexpr i16 FacingNumber = 1280;                                   // added to the camera's yaw, so that yaw 0 is in the middle of sector 2 of the sky's 8
 
 struct Cut {  // the visible part of a triangle, relative to the view
     ClipVertex corner[MostCorners];

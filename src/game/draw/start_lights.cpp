@@ -46,7 +46,7 @@ void StartLights_Draw(const GameState& game) {
             const bool last = i == LightCount - 1, on = i < lit;
             const IconEntry* const light = last ? (on ? game.lightGreenOn : game.lightGreenOff) : (on ? game.lightRedOn : game.lightRedOff);
             Prim_AddIconFT4(light, left + i * width, top, game.drawBuffer->primitives, view.ot, 0,
-                            scale);  // the view clips the lights, so that they don't show in the view above while they move
+                            scale);  // `view.ot` clips the lights to their view; otherwise they would show in the view above while they move
         }
     }
 }

@@ -32,7 +32,8 @@ void TexPatterns_Step(const LevelHeader* level, i32 frame) {
     for (u32 i = 0; i < count; ++i) {
         if (!PsxSpace_Contains(at, sizeof(TexPattern))) return;
         TexPattern& pattern = *reinterpret_cast<TexPattern*>(at);
-        if (pattern.sourceCount < 0 || pattern.sequenceLength < 0) return;  // a damaged pattern: where the next one begins depends on these numbers
+        // The pattern is damaged. Its size depends on these numbers, so the next pattern can't be found.
+        if (pattern.sourceCount < 0 || pattern.sequenceLength < 0) return;
         const std::size_t sourceBytes = sizeof(TexPatternSource) * static_cast<std::size_t>(pattern.sourceCount);
         const std::size_t sequenceBytes = (static_cast<std::size_t>(pattern.sequenceLength) + 3) & ~std::size_t(3);
         at += sizeof(TexPattern);

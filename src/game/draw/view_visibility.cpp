@@ -112,7 +112,7 @@ void linkLeaves(const LevelHeader* level, const LevelMesh& mesh, LeafLink* links
 }  // namespace
 
 void Vis_TakeMemory() {
-    constexpr u32 LargestLevel = 0x20000, Bits = LargestLevel / 8;  // LargestLevel: number of blocks, nodes or objects
+    constexpr u32 LargestLevel = 0x20000, Bits = LargestLevel / 8;  // LargestLevel: memory is taken for this many blocks, nodes or objects
     giveBlock(allViews, Views * sizeof(ViewLists));
     for (auto& view : blocks)
         for (int kind = 0; kind < 4; ++kind) giveBlock(view[kind], kind == LeafLinks ? LargestLevel * u32(sizeof(LeafLink)) : Bits);

@@ -155,7 +155,7 @@ void Math_SetNormal(SVec3& normal, i32 x, i32 y, i32 z) {
 void Matrix_ToAngles(EulerAngles& out, const Matrix& matrix, i32 order) {
     enum { RotatingAxes = 1, FirstAxisTwice = 2, OddParity = 4 };
     static constexpr u8 SafeAxis[4] = {0, 1, 2, 0}, NextAxis[4] = {1, 2, 0, 1};
-    constexpr i32 ShortestLength = 17;  // 4096 = 1.0; below this length there is a gimbal lock: the first and the third angle turn about the same axis
+    constexpr i32 ShortestLength = 17;  // in 1/4096; below this length there is a gimbal lock: the first and the third angle turn about the same axis
     const auto& m = matrix.m;
     const int parity = order & OddParity ? 1 : 0;
     const int i = SafeAxis[(order >> 3) & 3], j = NextAxis[i + parity], k = NextAxis[i + 1 - parity];

@@ -6,7 +6,7 @@ struct AimMotion {
     LVec3 distance;  // from the position to the point at which the camera was aimed last
 };
 struct OrbitMotion {
-    i16 angle, speed;  // speed: change of `angle` in 1/30 s
+    i16 angle, speed;  // speed: how far `angle` changes within 1/30 s
     i16 radius, height;
 };
 struct PathMotion {
@@ -20,7 +20,7 @@ void Motion_AimAngles(AimMotion& aim, const LVec3& position256, const SVec3& tar
 void Motion_OrbitStep(OrbitMotion& orbit, AimMotion& aim, const LVec3& centre256, bool reversed, SVec3& position, SVec3& angles);
 
 // Finds the position at the distance `step` along the path (below 0: backwards), and returns the yaw of a camera that looks ahead there. With `advance`,
-// `motion` goes on to that position; call once a frame then, since half a step is taken at 60 frames a second.
+// `motion` goes on to that position. Call the function with `advance` only once a frame: at 60 frames a second, each such call takes half a step.
 i32 Motion_FollowPath(PathMotion& motion, SVec3& position, i32 step, bool advance);
 // the next checkpoint, or with a direction below 1 the previous one; `point` itself where the path ends
 Checkpoint* Checkpoint_Step(Checkpoint* point, i32 direction, bool alternative);

@@ -14,8 +14,8 @@
 using namespace ids;
 
 namespace {
-constexpr u8 FastMotorNeeds = 10, StrongMotorNeeds = 20;  // current, in the unit of Budget
-constexpr int Budget = 60;                                // current that the console has for all motors
+constexpr u8 FastMotorNeeds = 10, StrongMotorNeeds = 20;  // electric current that each motor needs, in the unit of Budget
+constexpr int Budget = 60;                                // electric current that the console has for all motors together
 constexpr i32 LongestIdle = 900;                          // a pad that nobody has touched for this many frames (at 30 a second) doesn't rumble
 constexpr u8 SteeringWheel = 0xE3, WheelHolds = 0x40, WheelPushes = 0x30;
 
@@ -87,7 +87,7 @@ int needs(const ControllerBlock& block) {
     return sum;
 }
 
-// If the motors need too much current, some stay off. The pad that loses its motors first changes with every frame.
+// If the motors need too much current, some stay off. They are switched off pad by pad, and each frame begins with another pad.
 void keepBudget(ControllerBlock& block) {
     const int first = block.count ? Globals().frameCounter % block.count : 0;
     for (u8 ControllerRecord::*const motor : {&ControllerRecord::motorB, &ControllerRecord::motorA})
@@ -150,7 +150,8 @@ void Pad_UpdateRumble(ControllerBlock& block) {
     keepBudget(block);
     for (ControllerRecord& pad : block.pads) {
         const i16 now = i16(pad.motorA | pad.motorB << 8);
-        if (now || pad.lastSent) pad.actuatorState = Pending;  // the devices stop after a while, so a running motor is sent again and again
+        // the devices stop a motor after a while, so the state of a running motor is sent again and again
+        if (now || pad.lastSent) pad.actuatorState = Pending;
         pad.lastSent = now;
     }
 }

@@ -6,8 +6,8 @@ struct ControllerBlock;
 struct ControllerRecord;
 struct Driver;
 
-// duration: in frames of 1/30 s, here and in Pad_SetRumbleB. Runs the fast motor, unless that motor already runs for as long. pattern: the motor rests in
-// frames whose number shares a bit with `pattern`; 0: no rests
+// Runs the fast motor, unless that motor already runs for as long. duration: in frames of 1/30 s, here and in Pad_SetRumbleB. pattern: the motor rests in
+// frames whose number shares a bit with `pattern`; 0: no rests.
 void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);
 void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);  // strong motor, level 0-255; ignored if the motor already runs as strongly
 

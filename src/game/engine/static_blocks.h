@@ -14,7 +14,7 @@ consteval u32 sizeBefore(int block) {
     return size;
 }
 inline constexpr u32 BlockSize = fixed_blocks::Placed.block[fixed_blocks::Globals].size;
-inline constexpr u32 First = (BlockSize - sizeBefore(Count)) & ~15u;  // offset in the fixed block Globals; GameGlobals and GameState lie before it
+inline constexpr u32 First = (BlockSize - sizeBefore(Count)) & ~15u;  // offset of the first record in the block Globals, behind GameGlobals and GameState
 }  // namespace static_blocks
 
 template <class T, static_blocks::Id Block> T& StaticBlock_As() {

@@ -27,7 +27,8 @@ constexpr u32 MostMessages = 64;
 constexpr std::size_t DraftSize = 201;
 
 struct {
-    u32 generation, newest;  // generation: of the message log, whose numbers begin anew in another generation; newest: number of the last message on the page
+    // generation: changes when the message log is emptied, after which the messages are numbered from 1 again; newest: number of the last message on the page
+    u32 generation, newest;
     std::vector<QueuedLine> lines;  // the messages' wrapped lines, oldest first; QueuedLine::kind is the number of the line's message
     i32 scroll;                     // number of newer lines below the visible ones
     char draft[DraftSize], backup[DraftSize];

@@ -36,7 +36,7 @@ struct {
     bool isDraft;   // true: `done` gets the room, but the save doesn't store it
     RoomDone done;
     SaveRoomRecord room;
-    SaveRoomRecord other;  // the room of the kind that isn't shown, for when the player switches back
+    SaveRoomRecord other;  // the solo seed while the page shows a hosted room, or the other way round; shown again when the player switches back
     bool isSolo;           // true: the page is for a solo seed, false: for a hosted room
     std::string message;   // shown in place of the connection's state: why the last action failed; empty: nothing failed
 } s_page;
@@ -185,7 +185,7 @@ PageRow disconnectRow() {
     return {.label = hasLine ? "Disconnect" : "Leave room", .hint = "Leave the room. What you have\nearned there stays.", .choose = ApSession_Teardown};
 }
 
-bool isInRoom() {  // false after a disconnect in a pause, where "Leave room" isn't offered
+bool isInRoom() {  // true: there is a room to disconnect from or to leave. After a disconnect in a pause, the room can't be left
     const ApStatus status = ApSession_GetConnectionStatus();
     return status != ApStatus::None && (status != ApStatus::Resting || !isPaused());
 }
@@ -260,7 +260,8 @@ void openForOne(bool isDraft, RoomDone done) {
     s_page.isForOne = true;
     s_page.isDraft = isDraft;
     s_page.done = std::move(done);
-    Page_Open(connection, !s_page.isSolo && isComplete() ? UseRowOfHosted : KindRow);  // on this page the save is fixed, so the cursor begins below its row
+    // the cursor begins on "Use this connection" if a hosted room is complete, or else below the row of the save, which can't be changed here
+    Page_Open(connection, !s_page.isSolo && isComplete() ? UseRowOfHosted : KindRow);
 }
 }  // namespace
 

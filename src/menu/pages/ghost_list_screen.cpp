@@ -44,7 +44,8 @@ ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
 i16& row() { return Globals().ghostLoadIndex; }
 i32 count() { return Card_State().listedCount; }
 bool isSaving() { return LoadSave_State().kind == LoadSaveKind::SaveGhost; }
-i32 rowCount() { return isSaving() ? std::min<i32>(count() + 1, std::size(Card_State().listed)) : count(); }  // saving adds a place, if one is left
+// when a ghost is saved, the list has one more row for it, unless the list is full
+i32 rowCount() { return isSaving() ? std::min<i32>(count() + 1, std::size(Card_State().listed)) : count(); }
 bool canBeChosen(i32 ghost) { return !g_viewer.active || GhostSelection_Test(ghost); }
 
 void listGhosts() { GhostCatalogue_SelectTrack(isSaving() ? Game().levelId : Game().chosenLevel); }

@@ -180,7 +180,7 @@ const char* footer() {
     return isUsed(row()) ? "*: PLAY   [: DELETE   R1: COPY" : "*: NEW ADVENTURE   ^: BACK";
 }
 
-// Reads the titles and progress of solo seeds if the profile under the cursor plays one. A separate program does this, so it is started only once.
+// Reads the titles and progress of solo seeds if the profile under the cursor plays one. This happens only once, since it starts a separate program.
 void askForSeeds() {
     static bool wereAsked;
     SaveRoomRecord room;
@@ -209,7 +209,7 @@ void draw(i32 offset) {
     if (!saves()) LoadSave_BirthIcons();
     for (i32 i = 0; i < i32(ProfileCount); ++i)
         SaveSlot_DrawEntry(profile(i), Left + i % Columns * StepX + offset, Top + i / Columns * StepY, i == row(), saves() ? -1 : i, BoxStyle::NoShadow);
-    constexpr ScreenRect Everything = {0, 0, 512, 216};  // darkens the hub behind the screen
+    constexpr ScreenRect Everything = {0, 0, 512, 216};  // the whole picture, which is darkened if a hub is behind the screen
     if (saves()) Prim_AddTranslucentRect(Everything, 0, PrimBlend::Half, Game().drawBuffer->menuOtEntry, Game().drawBuffer->primitives);
 }
 

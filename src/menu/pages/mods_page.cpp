@@ -88,7 +88,8 @@ std::string findMessage() {
     const ModDownload& download = InstallPump_Download();
     if (std::exchange(s_wasDownloading, download.isRunning) && !download.isRunning) s_message = download.message;
     const bool isOfTracks =
-        s_tab != &ModsRacersTab && (s_tab != &ModsInstalledTab || TrackLibrary_Refused().empty());  // the tab "Installed" lists refused files itself
+        // true: the tab may show the status of the track library. The tab "Installed" doesn't if there are refused files, since it lists them itself
+        s_tab != &ModsRacersTab && (s_tab != &ModsInstalledTab || TrackLibrary_Refused().empty());
     const std::string text = s_message.empty() && isOfTracks ? Text_Foreign(TrackLibrary_Status()) : s_message;
     return text.empty() && s_tab->summary ? s_tab->summary() : text;
 }

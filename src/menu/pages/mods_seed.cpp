@@ -156,7 +156,7 @@ std::string summary() {
     constexpr i32 Width = 464;
     const std::string& room = ApSession_GetRoomSeedName();
     const std::string count = readyCount() + " tracks ready", whole = room.empty() ? count : room + ": " + count;
-    return Font_ShownWidth(whole, Font::Small) <= Width ? whole : count;  // a long name of the seed is left out
+    return Font_ShownWidth(whole, Font::Small) <= Width ? whole : count;  // leaves out the seed's name if the line would be too long
 }
 
 const char* buttons() {

@@ -115,7 +115,7 @@ void ModsList::drawFooter(const std::string& text) const {
     if (m_isTyping) return UiText_DrawClipped("Search: " + m_search + "_", {PageLine::Middle, 198, 464, Font::Small, TextColour::AlignCentre}, entry());
     const i32 count = i32(m_visible.size());
     std::string place = count ? std::to_string(m_row + 1) + '/' + std::to_string(count) : "";
-    if (count > VisibleRows) place = "< " + place + " >";  // left and right turn the pages
+    if (count > VisibleRows) place = "< " + place + " >";  // the arrows show that left and right turn the pages
     if (!m_search.empty()) place += (place.empty() ? "\"" : "  \"") + m_search + '"';
     UiText_DrawClipped(place, {PageLine::Right, 26, BesideTitle, Font::Small, TextColour::White | TextColour::AlignRight}, entry());
     Mods_KeepFree(PageList_DrawFooter(text, m_visible.empty() || !Mods_HasLongMessage()));

@@ -82,7 +82,7 @@ bool isDrawn();          // true: a popup is drawn in this frame, so the tab lea
 bool frame(u32 tapped);  // draws the open popup and gives it the buttons; false: no popup is open
 }  // namespace ModsPopup
 
-bool Mods_MayRefresh();               // call before a list is read anew; false while something is being installed, and the player gets a message
+bool Mods_MayRefresh();               // call before a list is read anew; false: something is being installed, and a message asks the player to wait
 void Mods_TurnTab(i32 by);            // by: 1 to the next tab, -1 to the one before
 void Mods_Tell(std::string message);  // shows a message until the cursor moves or the tab changes
 bool Mods_HasLongMessage();           // true: the message has two lines, so the buttons may take only one

@@ -26,7 +26,7 @@ void show(std::string text) {
     constexpr int Size = 22, Margin = 16, Top = 40, LineHeight = 24, Widest = kCanvasWidth - 4 * Margin;
     constexpr std::size_t MostLines = 4;
     const bool mine = g_canvas.shown && g_canvas.mayStay == isFresh;
-    if (g_canvas.shown && !mine) return;  // the tracker covers the window; the log has the text
+    if (g_canvas.shown && !mine) return;  // the tracker covers the window, so the notice is only in the log
     if (!mine) s_lines.clear();
     if (s_lines.size() == MostLines) s_lines.erase(s_lines.begin());
     s_lines.push_back(std::move(text));

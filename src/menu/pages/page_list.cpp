@@ -67,7 +67,7 @@ bool PageList_FooterFits(const std::string& prompt) { return Font_ShownWidth(UiT
 i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak) {
     constexpr i32 Line = PageLine::Buttons, LineAbove = Line - 10, Width = FooterWidth;
     const auto draw = [](std::string_view text, i32 y) {
-        // noted in the log as too long: the text scrolls, so some buttons are hidden at first
+        // the log notes a text that is too long: such a text scrolls, so some buttons are hidden at first
         if (Font_ShownWidth(text, Font::Small) > Width) Font_NoteCut(text);
         UiText_DrawClipped(text, {PageLine::Middle, y, Width, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Footer},
                            entry());

@@ -20,7 +20,7 @@ constexpr i32 Highest[DigitsOfTime] = {5, 9, 5, 9, 9, 9}, Centis[DigitsOfTime] =
 struct Editor {
     std::array<i32, Digits> digits{};
     i32 place = 0;
-    bool isSure = false;  // the player has chosen Clear once, and has to confirm it
+    bool isSure = false;  // true: Clear was chosen once; choosing Clear again removes the times
 };
 
 i32 centisOf(const Editor& editor, i32 time) {

@@ -201,7 +201,7 @@ void beginOverwriting() {
 void leaveRoom() {  // when the player goes back: leaves the room, unless a paused game or the page below goes on with this room
     const bool isRefused = s_dialog.step == Step::Changed && !ApSession_IsOtherSeedThere();  // the player refuses to load this save in the joined room
     if (s_dialog.isReconnect && !isRefused) return;  // nothing to leave: the connection keeps trying, or the running seed stays
-    if (isPlayed()) return ApSession_Teardown();     // the player is asked again before the game goes on
+    if (isPlayed()) return ApSession_Teardown();     // only disconnects: the player is asked about the room again before the game goes on
     if (s_dialog.step == Step::Connecting || s_dialog.step == Step::Changed || s_dialog.step == Step::Failed) SaveConnection_Leave();
     SaveConnection_Forget();
     s_dialog.isNew = false;

@@ -14,7 +14,8 @@ static void follow(const i32& setting) {
 }
 
 i32 Settings_InForce(const i32& setting) {
-    const bool isShared = &setting == &g_settings.aiDifficulty && !g_difficultyChanged;  // until the player leaves the page, the room has the old difficulty
+    // the room gets a new difficulty only when the player leaves the page; until then the setting itself counts
+    const bool isShared = &setting == &g_settings.aiDifficulty && !g_difficultyChanged;
     return isShared ? ApRace_WantedDifficulty() : setting;
 }
 

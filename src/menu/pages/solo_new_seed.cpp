@@ -32,7 +32,8 @@ std::string countText() { return "< " + std::to_string(s_seed.playerCount) + " >
 
 // ---- the players of this computer
 
-// The first player has the same name alone and among several. Only a single player can do without a name, and then has the YAML's own.
+// Sets a player's name; number: 0 for the first player. The first player's name is also stored in `s_seed.name`, so that it stays the same when players are
+// added or removed. A single player may leave the name empty, and then has the name in the YAML file.
 void namePlayer(i32 number, std::string_view name) {
     const bool isAlone = s_seed.playerCount == 1;
     if (!number && (isAlone || !name.empty())) s_seed.name = name;

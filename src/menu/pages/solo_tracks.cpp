@@ -37,7 +37,7 @@ std::string creditOf(const SoloTrackEntry& track) {
 
 void keepLaps(i32 index, const SoloTrackActions& actions) {
     if (!SoloPublish_ApplyChosenLaps(index)) return Page_Tell(SoloTitle, "Could not keep the laps. See the client log.");
-    actions.searchAgain();  // the new list offers the track with these laps
+    actions.searchAgain();  // makes the list anew, so that the track can be used with these laps
 }
 
 void step(i32 index, i32 by) {

@@ -222,7 +222,8 @@ void toggleStats() {
 // ---- the gauges of a kart
 
 constexpr i32 StatRows = 3, FullBar = 80;
-constexpr u8 Bars[4][StatRows] = {{55, 55, 55}, {48, 80, 32}, {80, 32, 10}, {28, 48, 80}};  // lengths for speed, acceleration and turning, by engine
+// lengths of the bars for speed, acceleration and turning; one row for each kart class
+constexpr u8 Bars[4][StatRows] = {{55, 55, 55}, {48, 80, 32}, {80, 32, 10}, {28, 48, 80}};
 constexpr u32 BarColours[StatRows] = {0x287930, 0x50DC64, 0xFFAA50}, BarBack = 0x3C2D23;
 
 struct StatPlan {

@@ -48,7 +48,8 @@ constexpr i32 BattleTicks = 172800, UsualLaps = 3;
 
 // Moves the first menu up for every menu that is open below it, so that all stay on the screen.
 void liftFor(i32 open) {
-    constexpr i16 Middle = 108, Lift = 10, MostRowsThere = 9;  // a menu with more rows is lifted, since it would cover the text at the foot of the screen
+    // MostRowsThere: a menu with more rows is lifted, since it would cover the text at the foot of the screen
+    constexpr i16 Middle = 108, Lift = 10, MostRowsThere = 9;
     GameMenu& first = Menu_Block().menus[MenuDepth::Top].menu;
     first.posY = i16(Middle - Lift * (open + (GameMenu_RowCount(&first) > MostRowsThere)));
 }
@@ -170,7 +171,7 @@ void quit(GameMenu*) { App_QuitNow(); }
 
 bool hasScrapbook() { return WordBits_Has(Progress_Records().unlockBits, UnlockBit::Scrapbook); }
 
-bool hasSpaceForMods() { return !hasScrapbook(); }  // without space, the mods are only in the options
+bool hasSpaceForMods() { return !hasScrapbook(); }  // the scrapbook's row takes the space; the mods are then only in the options
 
 struct MainRow {
     u16 text;

@@ -94,7 +94,8 @@ struct FreshKeys {
     bool enter, escape;
 };
 
-// Ignores Enter, Escape and the buttons in `Watched` until they are released, if they were held when the screen opened or are pressed with Alt.
+// Returns whether Enter and Escape are pressed. A key, or a button in `Watched`, is ignored until it is released if it was held when the screen opened or is
+// pressed with Alt.
 FreshKeys updateHeld(u32& tapped) {
     GameGlobals& g = Globals();
     const u32 held = g.controllers->all.held & Watched;

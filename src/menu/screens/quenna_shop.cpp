@@ -50,7 +50,7 @@ void refuse(std::string text) {
 
 void watchPurchase() {
     if (s_shop.statusFrames) --s_shop.statusFrames;
-    if (s_shop.pending < 0 || ApSession_IsShopBuyPending() || !ApSession_IsQuennaShopKnown()) return;  // after a lost connection, the next one has the answer
+    if (s_shop.pending < 0 || ApSession_IsShopBuyPending() || !ApSession_IsQuennaShopKnown()) return;  // waits for the answer, if need be over a new connection
     if (ApSession_IsShopSlotBought(s_shop.pending)) {
         Menu_Play(Sound::Notice);
         say("BOUGHT!");

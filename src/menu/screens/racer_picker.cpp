@@ -70,7 +70,7 @@ void choose(GameMenu* menu) {
     if (!ApCharSwap_Swap(character, "character picker")) return Menu_Play(Sound::MenuRefuse);
     Menu_Play(Sound::MenuChoose);
     ApCharacter_Remember(character);
-    GameMenu_Close(menu);  // the kart isn't released, since the hub now loads again with the new racer
+    GameMenu_Close(menu);  // the kart doesn't drive on as in `leave`, since the hub now loads again with the new racer
 }
 
 void steer(GameMenu* menu, u32 tapped) {

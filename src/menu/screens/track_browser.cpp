@@ -214,7 +214,7 @@ bool TrackBrowser_IsShown() { return s.page && hasPages(); }
 
 bool TrackBrowser_Steer(u32 tapped) {
     if (!hasPages()) return false;
-    if (Replay_IsActive()) CustomPackage_AwaitJobs();  // in a recorded run and its replay, the results must come in the same frame
+    if (Replay_IsActive()) CustomPackage_AwaitJobs();  // waits for all jobs: a recorded run and its replay must get the results in the same frame
     if (const TrackListEntry* const entry = chosen()) list().selectedId = entry->id;
     TrackLibrary_Pump(false);
     followChosen();

@@ -9,7 +9,7 @@
 struct LineRule {
     i32 width;               // width of the widest line, as Font_ShownWidth measures it in the small font
     std::size_t most;        // highest number of characters in a line
-    bool fullLines = false;  // breaks within a word rather than at a space in the line's first half
+    bool fullLines = false;  // true: if the last space is in the line's first half, the line breaks within a word instead
 };
 std::size_t Line_Length(std::string_view text, const LineRule& rule);  // length of the first line in characters; a line feed ends a line, too
 

@@ -52,7 +52,8 @@ void letOneIn(i32 most, FeedPlace place) {
 
 void age() {
     for (FeedEntry& entry : ApFeed_Entries()) {
-        if (entry.isShown && !entry.framesLeft) entry.framesLeft = framesFrom60(ShownFor);  // 0: the same item or text has arrived again
+        // `framesLeft` is 0 if the same item or text has arrived again; the line then stays for its full time
+        if (entry.isShown && !entry.framesLeft) entry.framesLeft = framesFrom60(ShownFor);
         if (entry.isShown && --entry.framesLeft <= 0) entry.isDone = true;
     }
     ApFeed_Compact();

@@ -11,7 +11,7 @@ struct OptionContext {
     bool playsSolo = false;
     bool seedLoaded = false;
     i32 seedDeathLink = 0, seedRaceType = 0;  // what the seed says, as values of the settings "death_link" and "race_type_selector"
-    u32 seedSends = 0;                        // bit set of the deaths sent to other players, by the seed's and the player's choice: 1 falls, 2 hits, 4 losses
+    u32 seedSends = 0;                        // which deaths are sent to other players, as the seed and the player have chosen; bits: 1 falls, 2 hits, 4 losses
     std::optional<i32> difficulty = {};       // the difficulty that counts, which may come from the room; empty: that of the setting
 };
 

@@ -253,7 +253,7 @@ static std::string withKeyNames(std::string_view prompt, i32 device) {
     static constexpr struct {
         std::string_view name;
         i32 control;
-        std::string_view behind = {};  // end of `name` that isn't replaced; a "SELECT" without it can also mean "choose"
+        std::string_view behind = {};  // end of `name` that stays in the text; without such an end, "SELECT" isn't replaced, since it can also mean "choose"
     } Buttons[] = {{"*", Control::Cross},
                    {"@", Control::Circle},
                    {"^", Control::Triangle},

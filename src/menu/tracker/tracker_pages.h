@@ -23,7 +23,7 @@ void Tracker_DrawRacersPage();
 void Tracker_DrawItemsPage();
 void Tracker_DrawShop(const TrackerCursor& cursor);
 void StagePad_DrawPanel(const TrackerCursor& cursor);  // row 0: sums for some kinds of checks; other rows: a list of checks
-i32 StagePad_FirstRow(const TrackerPlace& place);      // 1 if the place has checks, but row 0 has none to count; otherwise 0
+i32 StagePad_FirstRow(const TrackerPlace& place);      // row where the cursor begins: 1 if the place has checks, but row 0 counts none of them; otherwise 0
 i32 StagePad_TrackCount(const TrackerPlace& place);
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg);
 

@@ -17,7 +17,7 @@ static constexpr int DeepestFolder = 16;
 
 static std::string s_gameFolder, s_assetsFolder = "assets";
 static bool s_located;
-static std::optional<std::unordered_map<std::string, std::string>> s_index;  // paths of loose files by their `keyOf` names, without installed tracks and racers
+static std::optional<std::unordered_map<std::string, std::string>> s_index;  // from `keyOf` names to paths of loose files; without installed tracks and racers
 
 // ---- the two folders
 static std::string_view trimmed(std::string_view folder) {
@@ -214,9 +214,9 @@ static void tellIfCut() {
             return Notice_Print("[VEK] The disc image is cut off: %s is not whole. Please copy it again.\n", name.c_str());
 }
 
-std::string Assets_FindDamaged() {  // if archive and sounds are there, only the list of streams can be damaged: Assets_CheckMedia reads no other file
-    return Assets_Exists(Archive) && Assets_Exists(Sounds) ? Assets_SourceOf(StreamList) : std::string();
-}
+// For use after Assets_CheckMedia has failed. If archive and sounds are there, the list of streams must be damaged, because Assets_CheckMedia reads no other
+// file.
+std::string Assets_FindDamaged() { return Assets_Exists(Archive) && Assets_Exists(Sounds) ? Assets_SourceOf(StreamList) : std::string(); }
 
 bool Assets_CheckMedia() {
     const bool hasArchive = Assets_Require(Archive), hasSounds = Assets_Require(Sounds);

@@ -13,7 +13,7 @@ bool Assets_LocateGameFolder(std::string_view start);
 // The assets folder, and the game's folder around it. If no game folder was chosen yet, both functions first make the current folder the game's folder.
 const std::string& Assets_GetDir();
 const std::string& Assets_GetGameDir();
-bool Paths_SetFolderTrimmed(std::string_view folder);  // also creates a missing assets folder; false: the path is empty or too long
+bool Paths_SetFolderTrimmed(std::string_view folder);  // sets the game's folder and creates a missing assets folder; false: the path is empty or too long
 bool Paths_FolderHasGameData(const std::string& folder);
 
 std::string Assets_JoinPath(std::string_view name);     // path of a file in the assets folder, which need not exist; empty if the path gets too long

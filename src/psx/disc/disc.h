@@ -15,7 +15,7 @@ const std::string& Disc_LastMessage();  // what the last check found wrong; empt
 bool Disc_IsValidImage(const std::string& path);
 DiscCheck Disc_UseCandidate(const std::string& path);  // makes a valid image the current disc, otherwise logs what is wrong
 const std::string& Disc_CurrentPath();
-std::vector<std::string> Disc_CommandFor(const std::string& program);  // for Plat_Spawn: starts `program` with the current disc, if there is one
+std::vector<std::string> Disc_CommandFor(const std::string& program);  // command line for Plat_Spawn: `program` with the current disc, if there is one
 
 // Disc_FindInFolder and Disc_FindInAssets first forget the current disc.
 bool Disc_FindInFolder(std::string folder);  // prefers a file with the name `DiscFileName`

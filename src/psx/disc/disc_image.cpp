@@ -67,7 +67,7 @@ bool Disc_ReadRawSector(u32 sector, u8* raw, const DiscImage& disc) { return rea
 
 bool Disc_ReadUserData(u32 sector, u8* data, const DiscImage& disc) { return readParts(disc, sector, 1, HeaderBytes + SubheaderBytes, DataBytes, data); }
 
-// Turns sector `first` of a file into a sector of the disc; ~0, which no disc has, if the file doesn't have `count` sectors from there.
+// Returns where sector `first` of a file is on the disc. If the file has fewer than `count` sectors from there on, returns ~0, which is no sector of any disc.
 static u32 placeOf(DiscExtent file, u32 sectors, u32 first, u32 count) {
     const bool inside = first <= sectors && count <= sectors - first && file.sector < Limit && first < Limit;
     return inside ? file.sector + first : ~0u;

@@ -3,5 +3,5 @@
 #pragma once
 #include <string>
 
-std::string Progress_Folder(const std::string& name);             // `name`, or a folder of that name in test-disc; call only after the disc was chosen
+std::string Progress_Folder(const std::string& name);             // `name`; for the test disc, folder `name` in test-disc. Call only after the disc was chosen
 std::string Progress_FolderOfOtherDisc(const std::string& name);  // like Progress_Folder, but for the disc that isn't played: the test disc or the player's own

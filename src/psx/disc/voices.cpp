@@ -37,7 +37,7 @@ bool Assets_HasLanguageXnf(i32 language) {
 }
 
 i32 Voices_ActiveLanguage(i32 speaker) {
-    static constexpr i32 Pip = 13;  // character who speaks UK English, if it was imported, while all others speak the disc's own English
+    static constexpr i32 Pip = 13;  // Without the chosen language, Pip speaks UK English if that was imported. All others speak the disc's own English
     if (Assets_HasLanguageXnf(g_voiceLanguage)) return g_voiceLanguage;
     return speaker == Pip && Assets_HasLanguageXnf(UkEnglish) ? UkEnglish : 0;
 }

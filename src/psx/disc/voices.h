@@ -3,7 +3,7 @@
 #include "core/types.h"
 #include <string>
 
-inline constexpr i32 VoiceLanguages = 8;  // language 0: the voices of the player's disc
+inline constexpr i32 VoiceLanguages = 8;  // number of languages; language 0 stands for the voices of the player's disc
 extern i32 g_voiceLanguage;               // number of the language that the player has chosen, even if its voices aren't imported
 
 i32 Voices_ClampLanguage(i32 language);

@@ -9,5 +9,6 @@ u32 DrawEnv_TextureWindow(const DrawEnv& environment);  // GPU command E2, which
 // Writes the settings as a packet that isn't linked to a list yet. packet: space for DrawEnvPacketWords words.
 void DrawEnv_FillPacket(u32* packet, const DrawEnv& environment);
 
-// Adds a packet to an entry of the ordering table, and returns the packet's token. Of an entry's packets, the one that was added last is drawn first.
+// Adds a packet to an entry of the ordering table. Returns the packet's token, which is the number that stands for its address (link_bridge.h). Of an entry's
+// packets, the one that was added last is drawn first.
 u32 GpuShim_AddPrim(u32* entry, u32* packet);

@@ -107,7 +107,8 @@ bool canJoin(const DrawSplit& current, const DrawSplit& next) {
         return std::tie(s.blend, s.kind, s.texture, s.textureWindow, s.stencilWrite, s.vramSampled, s.maskSet, s.depth, s.deferred, s.inBuffer, s.prePass,
                         s.outlines, s.flushPoint, s.target, s.drawsToDisplay, s.label);
     };
-    // A two-pass split draws all opaque texels before the semi-transparent ones, so two primitives in it could cover each other in the wrong order.
+    // A two-pass split draws all opaque texels before the semi-transparent ones. Two primitives in it could cover each other in the wrong order, so none may
+    // join it.
     return !current.twoPass && !current.redrawReadOnly && state(current) == state(next);
 }
 
@@ -152,7 +153,7 @@ void reportFullTable() {
 
 void inspectPolygon() {
     if (!g_polygonInspector.on) return;
-    Input_PumpEvents();  // the keys that choose the polygon
+    Input_PumpEvents();  // handles the keys Up and Down, which choose the polygon
     const i32 first = g_polygonInspector.polygon * 3;
     if (first < 0 || first + 3 > g_batch.vertexCount) return;
     NativeLog_Print("[VEK GPU] ==== POLYGON: %d\n", g_polygonInspector.polygon);

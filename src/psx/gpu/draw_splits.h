@@ -40,8 +40,8 @@ void Gpu_ResetBatch();                 // forgets everything that hasn't been dr
 // Deferred splits are drawn after the next flush point, or after the level's last split.
 void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSplit&, DrawPass));
 
-// Gpu_SetTextureSourceC sets a texture for pages of TexPage::SourceA with tag 15, Gpu_SetVramSubstitute one for pages of TexPage::SourceD. Texture 0: these
-// pages use video memory.
+// Gpu_SetTextureSourceC sets the texture for pages of TexPage::SourceA with tag 15. Gpu_SetVramSubstitute sets the texture for pages of TexPage::SourceD.
+// Texture 0: these pages use video memory.
 void Gpu_SetTextureSourceC(u32 texture, int width, int height);
 void Gpu_SetVramSubstitute(u32 texture);
 

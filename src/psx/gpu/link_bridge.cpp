@@ -7,12 +7,12 @@
 
 namespace {
 constexpr u32 RegionLimit = 64;
-constexpr u32 TokenSpace = 0xF00000;  // all tokens are below this number, and so below the end marker
+constexpr u32 TokenSpace = 0xF00000;  // tokens are numbers for addresses (link_bridge.h); all are below this one, and so below the end marker
 
 struct {
     PsxBridgeRegion region[RegionLimit];
     u32 count, lastHit;
-    u32 budget = TokenSpace;  // all tokens (numbers for addresses, see link_bridge.h) below this one are free; the next region gets the highest of them
+    u32 budget = TokenSpace;  // all tokens below this one are free; the next region gets the highest of them
 } s_bridge;
 
 bool holds(const PsxBridgeRegion& region, std::uintptr_t address) { return address - region.start < region.end - region.start; }

@@ -3,7 +3,7 @@
 #include "core/types.h"
 
 struct PacketWords {
-    const u32* tag;  // the word before the command: the packet's tag, or for later commands of the packet the last word of the command before
+    const u32* tag;  // the word before the command: for a packet's first command the packet's tag, for others the last word of the previous command
     const u32* end;  // end of the readable memory, usually far behind the packet's own end
     bool has(u32 words) const { return words < std::size_t(end - tag); }
 };

@@ -28,7 +28,7 @@ public:
         if (!m_count) return false;
         const Range* const end = m_range + m_count;
         if (!m_ascending) return std::any_of(m_range, end, [=](const Range& r) { return address - r.start < r.end - r.start; });
-        // The drawing code writes packets forward in memory, so a list is nearly always sorted.
+        // A sorted list allows a binary search. Nearly all lists are sorted, because the drawing code writes packets forward in memory.
         const Range* const next = std::upper_bound(m_range, end, address, [](std::uintptr_t a, const Range& r) { return a < r.start; });
         return next != m_range && address < next[-1].end;
     }

@@ -13,6 +13,6 @@ struct FacingQuads {
 // Calculates in double precision the vectors from each quad's centre to two of its edges. If that isn't possible, Gte_ProjectQuadCorners uses its integer
 // vectors `a` and `b`.
 void Pgeo_PrepareQuadAxes(const FacingQuads& quads, int view, const i16 viewPosition[3], const void* object, bool withHeight);
-// Projects the corners centre -a -b, +a -b, -a +b, +a +b. Corner k goes into screen[order[k]]; its position with fractions is kept beside the word
-// (PreciseXY_HandOver).
+// Projects the four corners of a quad, in this order: centre - a - b, centre + a - b, centre - a + b, centre + a + b. Corner k goes into screen[order[k]].
+// PreciseXY_HandOver keeps its position with fractions.
 void Gte_ProjectQuadCorners(const FacingQuads& quads, int quad, const i16 a[3], const i16 b[3], const u8 order[4], u32 screen[4]);

@@ -175,7 +175,8 @@ void setPoint(Run& run, const Sums& sums) {
     pushDepth(u16(clampTo<i64>(depth, 0, 0xFFFF, run.flag, GteFlag::Depth)));
 }
 
-// Sets the registers for a point that fits them all, as most do: one test in place of a dozen. False: nothing was set, and the point needs all tests.
+// Most points fit into all registers without being clamped. For these, one test replaces a dozen, and the registers are set here. False: nothing was set, and
+// the point needs all tests.
 bool setUsualPoint(const Run& run, const Sums& sums) {
     const i64 x = sums.value[0] >> 12, y = sums.value[1] >> 12, z = sums.value[2] >> 12;
     if (run.shift == 0 || run.lm || u64(x + 0x8000) >> 16 | u64(y + 0x8000) >> 16 | u64(z) >> 15) return false;

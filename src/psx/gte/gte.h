@@ -75,7 +75,7 @@ static_assert(offsetof(GteRegisters, rt) == 32 * 4 && offsetof(GteRegisters, lcm
 
 namespace GteFlag {
 inline constexpr u32 Error = 1u << 31;                         // set together with any of the bits in `Errors`
-inline constexpr u32 Mac1High = 1u << 30, Mac1Low = 1u << 27;  // for mac[1]; the bits for mac[2] and mac[3] are one and two places lower
+inline constexpr u32 Mac1High = 1u << 30, Mac1Low = 1u << 27;  // sum for mac[1] too high, too low; the bits for mac[2] and mac[3] are one and two lower
 inline constexpr u32 Ir1 = 1u << 24, Ir2 = 1u << 23, Ir3 = 1u << 22;
 inline constexpr u32 Red = 1u << 21, Green = 1u << 20, Blue = 1u << 19;
 inline constexpr u32 Depth = 1u << 18;  // the depth for sz[3] or otz is behind the eye or too far away
@@ -106,7 +106,8 @@ inline constexpr u32 DPCT = 0xF8002A;         // mixes each of the three newest 
 inline constexpr u32 GPF = 0x198003D;         // ir[0] x (ir[1], ir[2], ir[3]) / 4096
 inline constexpr u32 GPL = 0x1A8003E;         // adds ir[0] x (ir[1], ir[2], ir[3]) / 4096 to mac[1] to mac[3]
 
-// Any matrix (0 rt, 1 llm, 2 lcm) x vector (0-2 V0-V2, 3 ir) + translation (0 tr, 1 bk, 3 none). shifted: the products are divided by 4096.
+// Returns the command word for matrix (0 rt, 1 llm, 2 lcm) x vector (0-2 V0-V2, 3 ir) + translation (0 tr, 1 bk, 3 none). shifted: the products are divided by
+// 4096.
 constexpr u32 mvmva(u32 matrix, u32 vector, u32 translation, bool shifted = true) {
     return 0x400012 | u32(shifted) << 19 | matrix << 17 | vector << 15 | translation << 13;
 }
@@ -116,7 +117,8 @@ static_assert(mvmva(1, 0, 3) == LightV0 && mvmva(0, 3, 3) == RotateIr);
 extern GteRegisters gte;
 extern i32 PgeoMode;      // precise geometry: 0 off, 1 screen positions with fractions, 2 these and depths, 3 only depths. Changes only between two frames
 extern i32 NclipWinding;  // whether the picture is mirrored, so that NCLIP changes its result's sign: 0 no, above 0 yes, below 0 depends on the matrix in use
-// Asked while NclipWinding is below 0. True: some view is mirrored, and the matrix in use shows which. Null: no view is mirrored.
+// Asked while NclipWinding is below 0. True: some views are mirrored, and the matrix in use shows whether the present one is. A null pointer means that no view
+// is mirrored.
 extern bool (*NclipMirrorTest)();
 extern u32 Gte_CommandSf;  // 1 if the running or last command divides its results by 4096
 

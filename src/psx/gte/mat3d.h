@@ -1,5 +1,5 @@
-// Matrix maths in double precision, for screen positions with fractions (PgeoMode). Angles and most matrices have the game's units: 4096 is a full turn, and
-// 1.0.
+// Matrix maths in double precision, for screen positions with fractions (PgeoMode). The units are the game's: 4096 is a full turn in angles, and 1.0 in most
+// matrices.
 #pragma once
 #include "psx/gte/gte.h"
 

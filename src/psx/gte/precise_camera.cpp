@@ -201,7 +201,7 @@ void PreciseObject_RegisterFacingMatrix(int view, const GteTransform& matrix, co
     const PreciseCamera* camera = builtCamera(view);
     PreciseTransform precise;
     if (!camera || !objectTranslation(*camera, matrix, position, object, scale, precise.translation)) return;
-    Facing is, was;  // the game has already turned the matrix to `was`, so only the turn from `was` to `is` is added
+    Facing is, was;  // was: where the game has already turned the matrix; is: the precise direction. Only the difference is added
     if (!facingOf(precise.translation.x, precise.translation.z, mirrored, is)) return;
     if (!facingOf(matrix.vector[0], matrix.vector[2], mirrored, was)) return;
     const double cosine = is.cosine * was.cosine + is.sine * was.sine, sine = is.sine * was.cosine - is.cosine * was.sine;

@@ -73,7 +73,8 @@ std::function<CardFile()> MemCard_PrepareWrite(const std::string& cardPath, std:
 
 bool MemCard_DeleteFile(const std::string& cardPath) { return File_Delete(MemCard_SlotPath(cardPath)); }
 
-// Leaves out names with a dot, which aren't the console's: the folder also has files about the rooms of the saves, and unfinished files of killed programs.
+// Leaves out names with a dot, because these files aren't the console's. Some name the multiworld rooms of the adventures, others were left unfinished by
+// killed programs.
 std::vector<std::string> MemCard_ListDirectory(const std::string& start) {
     const std::string name = nameOf(start);
     std::vector<PlatEntry> entries;

@@ -154,7 +154,7 @@ int Controls_FindMissing(DeviceKind kind, const Bindings& buttons) {
     const auto isMissing = [&](int control) {
         const i32 button = buttonOf(control);
         if (button == Unbound) return true;
-        // Of two controls with one button, the one whose usual button it is keeps the button.
+        // If needed controls share a button, only the control that has this button by default may keep it. The others count as missing.
         return button != Controls_DefaultBindings(kind)[std::size_t(control)] && std::ranges::count(needed, button, buttonOf) > 1;
     };
     const auto missing = std::ranges::find_if(needed, isMissing);

@@ -34,7 +34,7 @@ enum Id : int {
 };
 }
 
-// A binding is a scancode, or on a gamepad a button number or AxisBinding | axis number.
+// For the keyboard, a binding is a scancode. For a gamepad, it is a button number, or AxisBinding | axis number for an axis.
 inline constexpr i32 Unbound = -2, AxisBinding = 0x4000, AxisPressed = 16384;  // AxisPressed: an axis counts as pressed beyond this, in either direction
 using Bindings = std::array<i32, Control::Count>;
 
@@ -48,7 +48,7 @@ struct ControlProfile {  // settings of the keyboard, or of a model of gamepad: 
 struct InputDevice {
     DeviceKind kind;
     i32 id;       // SDL's id of the gamepad, -1 for the keyboard
-    int profile;  // -1: there are too many profiles, and the default bindings apply
+    int profile;  // index in ControlsState::profiles; -1: there are too many profiles, and the default bindings apply
     std::string name;
     SDL_Gamepad* gamepad;
     int player;  // -1 none
@@ -73,7 +73,7 @@ void Controls_Load();
 bool Controls_SaveIni();  // writes controls.ini; functions below with Set or Reset in their names call this, unless their comments say otherwise
 int Controls_FindOrAddProfile(DeviceKind kind, std::string_view key, std::string_view displayName);
 const Bindings& Controls_DefaultBindings(DeviceKind kind);
-int Controls_FindMissing(DeviceKind kind, const Bindings& buttons);  // a control that the menus lack: it has no button of its own; -1 none
+int Controls_FindMissing(DeviceKind kind, const Bindings& buttons);  // a control that the menus need but that has no button of its own; -1 if there is none
 std::string_view Controls_ControlKey(int control);                   // name of a control in the file
 std::string_view Controls_ShortcutFileKey(int shortcut);
 

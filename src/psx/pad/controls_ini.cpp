@@ -95,7 +95,8 @@ void readLine(Reader& reader, std::string_view line) {
     }
 }
 
-// A file that somebody has sent, or that was edited by hand, may leave the player without a way through the menus.
+// Gives controls that the menus need their usual buttons back if they have none of their own. Otherwise a file that somebody has sent, or that was edited by
+// hand, could leave the player without a way through the menus.
 void giveMenuButtons(ControlProfile& profile) {
     for (int control; (control = Controls_FindMissing(profile.kind, profile.bindings)) >= 0;) {
         const i32 usual = Controls_DefaultBindings(profile.kind)[std::size_t(control)];

@@ -50,8 +50,8 @@ bool begin(int device, int control, int shortcut) {
 i32 bindingBefore(Control::Id control) { return control == s_rebind.control ? s_rebind.before : Controls_Binding(s_rebind.device, control); }
 bool isHeld(Control::Id control) { return Controls_IsBindingHeld(s_rebind.device, bindingBefore(control)); }
 
-// If the new button had another use, the two controls exchange their buttons: with one button for both cross and going back, the player couldn't use the menus.
-// A button and a stick may share an axis.
+// If another control already has the new button, the two controls exchange their buttons. Otherwise one button could both confirm and go back, and the player
+// couldn't use the menus. A button and a stick may share an axis.
 void changePlaces(Bindings& bindings, const Rebind& rebind, i32 code) {
     const auto firstAxis = bindings.begin() + Control::LeftX;
     const bool isAxis = rebind.control >= Control::LeftX;

@@ -18,7 +18,7 @@
 #include <utility>
 
 static constexpr int QueueFrames = 16 * AudioFramesPerBlank;
-static constexpr int StatsEvery = 60;  // blanks between two looks at the statistics for the log
+static constexpr int StatsEvery = 60;  // vertical blanks from one check for new statistics to the next; new ones are logged
 static constexpr SDL_AudioSpec Contract = {SDL_AUDIO_S16LE, 2, AudioRate};
 
 static struct {

@@ -25,7 +25,7 @@ i32 Envelope_Step(SpuVoice& v, const EnvelopeRate& rate) {
     }
     if ((v.envelopeCounter += ticks) >= CounterEnd) {
         v.envelopeCounter &= CounterEnd - 1;
-        // Rounded away from 0, so that a quiet voice becomes silent in the end.
+        // The shift rounds the negative step away from 0, so that even a quiet voice becomes silent in the end.
         if (rate.exponential && rate.decreasing) step = step * size >> 15;
         const i32 level = std::clamp(size + step, 0, FullLevel);
         v.envelopeLevel = rate.below0 ? -level : level;

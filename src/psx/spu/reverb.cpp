@@ -80,7 +80,8 @@ void Reverb_SetPreset(ReverbUnit& unit, u32 mode, bool clear) {
 
 // ---- steps
 static i32 clamp16(i32 x) { return std::clamp(x, -0x8000, 0x7FFF); }
-static std::size_t place(const ReverbUnit& unit, u32 samples) {  // offset + samples is always below twice the size, so one subtraction is enough
+// Returns the index in the ring `work` that lies `samples` behind `offset`. Their sum is always below twice the ring's size, so one subtraction is enough.
+static std::size_t place(const ReverbUnit& unit, u32 samples) {
     const i32 at = unit.offset + i32(samples);
     return std::size_t(at < unit.size ? at : at - unit.size);
 }
@@ -126,7 +127,7 @@ static void step(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
 
 // ---- to half the rate and back, by the same filter: every other coefficient is 0, except the middle one
 static constexpr int Middle = ReverbTaps / 2;
-// The nonzero coefficients of one side, from the end to the middle.
+// The filter is symmetric. These are the nonzero coefficients before its middle one, from the end inwards.
 static constexpr std::array<i16, Middle / 2 + 1> SideTaps = {-3, 33, -102, 219, -400, 670, -1083, 1781, -3288, 10365};
 
 static i32 filterSides(const i16 (&history)[ReverbTaps], int newest) {

@@ -21,7 +21,8 @@ void Spu_Reset() {
 }
 
 bool Spu_Init() {
-    // doesn't reset a second time, since without a sound device the game calls this function again and again, and its settings must stay
+    // Without a sound device, the game calls this function again and again. Only the first call resets, because the settings that the game has made since then
+    // must stay.
     if (!g_spu.initialised && !g_spu.mainVolume[0]) Spu_Reset();
     if (Dev_FastMode()) Audio_SetQueuedMode(true);  // before the device asks for the first sound
     if (!Audio_OpenStream()) return false;

@@ -33,7 +33,7 @@ void Spu_ClearVoices();
 
 // The sound memory. Spu_WriteRam begins at the transfer address and doesn't move it, so set the address before each write.
 u32 Spu_WriteRam(const void* source, u32 size);  // returns the bytes written: `size` or 0
-bool Spu_SetTransferAddress(u32 address);        // false: outside the memory (then nothing is set) or in its reserved start (then the address is set)
+bool Spu_SetTransferAddress(u32 address);        // outside the memory: false, nothing is set; in its reserved start: false, but the address is set
 
 void Spu_SetMainVolume(i16 left, i16 right);
 void Spu_SetCdVolume(i16 left, i16 right);  // volume of streamed music and voices

@@ -1,5 +1,5 @@
-// For developers: a log of the sound memory, with writes and with voices that play the wrong memory, and recordings of the sound. VEK_DEV_SPU_AUDIT names a
-// file for the log.
+// For developers: records the sound, and logs writes to the sound memory and voices that play the wrong part of it. VEK_DEV_SPU_AUDIT names the file for the
+// log.
 #pragma once
 #include "core/types.h"
 

@@ -69,7 +69,8 @@ bool Spu_RestoreState(const SpuSnapshot* s, u32 size) {
     if (!s || size < sizeof *s || !headIsSound(*s) || !streamIsSound(s->stream) || !reverbIsSound(s->reverbUnit)) return false;
     for (const SpuVoice& voice : s->voices)
         if (!voiceIsSound(voice)) return false;
-    // The state and this run may each have no sound device. Without a device nothing plays a stream, and the game would wait for its end.
+    // Opens the sound device if the saved state had one. Without a device, the stream is dropped, because nothing would play it and the game would wait for its
+    // end.
     const bool hasDevice = (s->initialised && Audio_OpenStream()) || g_spu.initialised;
     const XaStream stream = hasDevice ? s->stream : XaStream{};
     const bool readsTrack = stream.active && stream.tracked;

@@ -77,7 +77,7 @@ struct SpuState {
     i32 reverbOn, cdMix, cdReverb, reservedWord;  // cdMix: 1 if the stream is heard directly; cdReverb: 1 if the reverb gets the stream
     i32 transferAddress;                          // where in `ram` the next Spu_WriteRam begins
     i16 mainVolume[2];
-    u32 reverbVoices;  // bit set of the voices that are inputs of the reverb; the mixer asks SpuVoice::reverb
+    u32 reverbVoices;  // a bit for each voice that feeds the reverb; the mixer reads SpuVoice::reverb instead
     SpuReverbSettings reverb;
     ReverbUnit reverbUnit;
     SpuMasterSettings master;

@@ -13,7 +13,7 @@ using namespace xa_sector;
 
 namespace {
 constexpr i32 FullRate = 37800, HalfRate = 18900;
-constexpr u32 FedSectors = 64;  // space for sectors that arrive one by one
+constexpr u32 FedSectors = 64;  // how many sectors the ring buffer holds if they arrive one by one
 constexpr i32 OpenEnd = 0x7FFFFFFF;
 constexpr i64 RingFrames = 8192;
 
@@ -98,7 +98,7 @@ i32 XaStream_PeakAt(i64 first) {
 }
 
 // ---- converting to the output's rate: six frames become seven, each calculated from 29 neighbours
-static constexpr int Phases = 7, Taps = 29, Ahead = 5;  // Ahead: offset of the newest input frame that is used, counted from the first of each group of six
+static constexpr int Phases = 7, Taps = 29, Ahead = 5;  // Ahead: how many frames the newest neighbour lies after the first of the six
 static constexpr double cosine(double x) {
     constexpr double Turn = 6.283185307179586;
     while (x > Turn / 2) x -= Turn;

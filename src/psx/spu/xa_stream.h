@@ -27,14 +27,14 @@ void XaStream_Play(XaSectors&& sectors, XaTrackName name, i16 left, i16 right); 
 void XaStream_Clear();
 void XaStream_SeekOutput(u64 outputFrames);  // jumps to a position in a stream that was just started; unpacks everything before it
 
-// Prepares a stream whose sectors arrive one by one while it plays, such as a movie's sound. The stream starts with its first sector.
+// Prepares a stream whose sectors arrive one by one while it plays, such as a movie's sound. The stream starts with its first sector. Always returns true.
 bool XaStream_BeginSectors(u8 channel, i16 left, i16 right);
 enum class XaSubmit { Refused, Taken, Full };  // Refused: the sector isn't sound of this channel and format; Full: 64 sectors already wait
 XaSubmit XaStream_SubmitSector(const u8* sector);
 u32 XaStream_WaitingSectors();  // sectors that arrived and aren't unpacked yet
 
 bool XaStream_IsActive();
-i32 XaStream_LevelAt(u64 position);  // how loud the stream is at `position`, which counts units of 256 output frames: the largest of the samples that follow
+i32 XaStream_LevelAt(u64 position);  // loudness: the largest sample in the next 128 unpacked frames. `position` is in units of 256 output frames
 
 // The caller of these functions must hold an `AudioLock`.
 bool XaStream_NextFrame(i16 (&out)[2]);  // one frame at 44,100 Hz; false while the next sector is missing

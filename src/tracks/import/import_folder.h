@@ -5,8 +5,9 @@
 enum class PatchOutcome { New, Imported, PartlyImported, Failed };
 struct PatchState {
     PatchOutcome outcome = PatchOutcome::New;
-    i32 installed = 0, offered = 0;  // numbers of tracks; installed: those that were ever installed, even if they were removed since
-    std::string failure = {};        // why the last attempt failed; otherwise empty
+    // installed: number of tracks that were ever installed, even if they were removed since; offered: number of tracks that can be installed
+    i32 installed = 0, offered = 0;
+    std::string failure = {};  // why the last attempt failed; otherwise empty
 };
 
 std::string XdeltaImport_Folder(const std::string& assets);

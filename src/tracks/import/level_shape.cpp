@@ -5,8 +5,8 @@
 
 #include <cstring>
 
-// Values of the word before the pointer map. `Unaligned` and `NotPlain`: bits that are 0 for a plain map, whose size the word is. `FirstOther`: lowest value
-// for any other map. `CompactMap`: lowest value for a compact map.
+// Values for the word before the pointer map. In a plain map, this word is the map's size, and the bits of `Unaligned` and `NotPlain` are 0. From `FirstOther`
+// on, the map is of another kind; from `CompactMap` on, it is compact.
 static constexpr u32 Unaligned = 3, NotPlain = 0xE0000000, FirstOther = 0x20000000, CompactMap = 0x80000000;
 
 u32 Lev_WordAt(Bytes file, u64 at) {

@@ -6,7 +6,8 @@
 #include <algorithm>
 #include <cerrno>
 
-static bool isThere(const std::string& path, Bytes data) {  // false: the path is free. Throws if it has a file with other contents, or one that can't be read
+// True: the file exists and has exactly this data. False: there is no file. Throws if the file has other contents or can't be read.
+static bool isThere(const std::string& path, Bytes data) {
     if (Plat_Stat(path).kind == PlatKind::Missing) return false;
     const auto found = File_ReadWhole(path, data.size());
     if (!found || !std::ranges::equal(*found, data)) throw Refusal("Another file is in the way: " + path.substr(path.rfind('/') + 1));

@@ -15,7 +15,7 @@
 namespace fs = std::filesystem;
 
 static constexpr i32 DigestsDone = 5, PassesDone = 92, RowsDone = 100;
-// each pass over the patch raises the progress from DigestsDone by this many percent; later passes begin at DigestsDone, too
+// Percent that a pass over the patch adds to the progress. Each pass begins at `DigestsDone`, so the progress goes back if another pass is needed.
 static constexpr i32 PassSpan = 85;
 static constexpr int MostPasses = 3;
 
@@ -144,7 +144,7 @@ ChosenPack PatchScan::readDescriptor() {
 
 // ---- the passes
 
-struct Application {  // applies the whole patch to the disc once: the functions are called by the patch decoder, with this record as `user`
+struct Application {  // one pass over the patch: the patch decoder calls these functions, and gives them this record as `user`
     DiscSectors& patch;
     DiscSectors& retail;
     PatchedDisc& disc;

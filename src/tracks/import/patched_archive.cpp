@@ -96,6 +96,6 @@ void PatchedArchive::take(u32 sector, const u8* data) {
 }
 
 void PatchedArchive::finish() {
-    for (const Capture& capture : m_open) keep(capture);  // entries whose end is missing
+    for (const Capture& capture : m_open) keep(capture);  // the disc has ended within these entries, so they are noted as changed, but without their data
     m_open.clear();
 }

@@ -15,7 +15,8 @@ struct CutLevel {  // place where a level was found; stored in its package
     u32 archiveIndex = 0;
     std::string originalLevSha256 = {};  // digest of the level file before its compact pointer map was decoded; empty: the map wasn't compact
     u32 originalLevBytes = 0;
-    u32 vrmArchiveIndex = 0;                          // 0: the textures are in the file before the level or, for a level outside of the archive, in `discFile`
+    // number of the archive's file with the textures; 0: they are in the file before the level or, if `discFile` isn't empty, in that file
+    u32 vrmArchiveIndex = 0;
     std::string discFile = {}, discFileSha256 = {};   // name and digest of the disc's file with the level; empty if the level is in the archive
     u32 levOffset = 0, mapOffset = 0, vrmOffset = 0;  // offsets in `discFile`
 };

@@ -62,7 +62,7 @@ static void installPackage(const ScanReport& report, const ScanCandidate& candid
     const VerifiedPackage& package = *candidate.track.package;
     std::string refusal;
     if (PackageStore_StageIntoInbox(package, assets, &refusal) == Publishing::Failed) throw Refusal(candidate.label + ": " + refusal);
-    // A package that was already there counts as new, since solo seeds use the newest of several copies.
+    // Makes the package the newest copy, even if it was already there, since solo seeds use the newest of several copies.
     Plat_Touch(Path_Join(PackageStore_PackageFolder(assets, package.manifest.pin), "manifest.json"));
     for (const OlderCopy& copy : XdeltaImport_FindOlderCopies(assets, report, candidate)) retire(assets, copy, candidate, outcome);
 }

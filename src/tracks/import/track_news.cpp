@@ -16,7 +16,8 @@ static bool isRevision(std::string_view version) {
     return !version.empty() && version.size() <= Longest && Letters.find(version[0]) != Letters.npos && std::ranges::all_of(version, isAllowed);
 }
 
-static std::string keyOf(const ScanCandidate& candidate) {  // must be the key that a later scan of the store finds, or the track is offered twice
+// Returns the key under which solo seeds list the track. A later scan of the store must find the same key, or the track is offered twice.
+static std::string keyOf(const ScanCandidate& candidate) {
     const VerifiedPackage& package = *candidate.track.package;
     const LevelReport& files = package.report;
     const std::string known = SoloTracks_CanonicalTrackKey({files.levSha256, files.vrmSha256, files.levBytes, files.vrmBytes}, package.manifest.title);

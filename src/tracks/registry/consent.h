@@ -19,7 +19,7 @@ bool Consent_StartInFolder(const std::string& folder);
 ListStatus Consent_GetState();
 void Consent_AwaitCheck();  // waits up to two minutes for a fetch that runs; only for jobs
 // Fetches the list if a track of the seed is missing and the list wasn't fetched yet. Call regularly on the game's thread while a seed is played. isForced:
-// fetches the list even if that was done before.
+// fetches the list again, but only if a track is missing.
 void CustomTracks_CheckSeedPermissions(bool isForced);
 void Consent_Forget();  // for tests only
 

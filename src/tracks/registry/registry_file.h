@@ -47,7 +47,7 @@ struct TrackRegistry {
     std::map<i32, std::string> keyOfServiceTrack;  // empty key: several tracks claim this number
     std::map<std::string, std::vector<RegistryCredit>, std::less<>> credits;
     KeyMap titles;                 // track key -> title
-    KeyMap keyOfLevel, keyOfRoad;  // digest of the level file, or `Lev_RoadDigest` -> track key; empty key: several tracks claim the digest
+    KeyMap keyOfLevel, keyOfRoad;  // track key by the level file's digest, and by `Lev_RoadDigest`; empty key: several tracks claim the digest
     KeyMap keyOfAlias;             // former track key -> today's
     std::vector<PinnedTrackRevision> pinned;
     bool areKeyMapsValid = false;

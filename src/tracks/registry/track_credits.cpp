@@ -16,7 +16,7 @@ static void append(std::string& names, std::string_view name) {
 }
 
 namespace {
-struct Listed {  // a track's key in the registry, empty if the track is unknown, and whether the track service has it
+struct Listed {  // what the registry knows of a track. key: empty if the track is unknown; isFromService: the track service has the track
     std::string key;
     bool isFromService = false;
 };

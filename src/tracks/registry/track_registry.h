@@ -15,7 +15,7 @@ void TrackRegistry_StartInFolder(const std::string& folder);  // fetches the reg
 // Only for jobs: fetches the registry unless that was already tried, and waits up to `most` until no fetch runs.
 void TrackRegistry_CheckAndWait(const std::string& cachePath, std::chrono::milliseconds most = std::chrono::minutes(5));
 // Fetches the registry if a track of the seed is missing and the registry wasn't fetched yet. Call regularly on the game's thread while a seed is played.
-// isForced: fetches the registry even if that was done before.
+// isForced: fetches the registry again, but only if a track is missing.
 void TrackRegistry_Refresh(bool isForced);
 
 // ---- which track a level is

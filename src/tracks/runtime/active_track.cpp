@@ -142,7 +142,7 @@ bool CustomLoad_DropUnfitTrack(i32 level) {
     return true;
 }
 
-// Some tools for tracks don't mark the ground as solid for the camera, which would then sink into the road.
+// Marks the ground as solid for the camera if the level has no such marks. Some tools for tracks leave them out, and the camera would sink into the road.
 static void showGroundToCamera(const LevelMesh& mesh) {
     const std::span<LevelBlock> blocks(mesh.blocks.get(), mesh.blockCount);
     if (std::ranges::any_of(blocks, [](const LevelBlock& block) { return block.quadFlags & QuadFlag::CameraProbe; })) return;

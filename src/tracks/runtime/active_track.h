@@ -5,7 +5,7 @@
 
 inline constexpr i32 CustomTrackHost = 6;  // the game's level that custom tracks usually replace
 
-// True if the package can be raced in this way. modeKind: Arcade, TimeTrial or RelicRace of ModeKind.
+// True if the package can be used for this kind of race. modeKind: Arcade, TimeTrial or RelicRace of ModeKind.
 bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind, std::string* refusal = nullptr);
 
 // Puts a custom track in place of the game's `level` for the next race. `level` has to be the next level that is loaded: loading any other one clears the
@@ -13,7 +13,8 @@ bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind,
 bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string* refusal = nullptr);
 // Like `ActiveTrack_Set`, for a race of the seed. `ActiveTrack_IsActiveFor` stays false, so that the race can have checks, like races on the game's own tracks.
 bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refusal = nullptr);
-// The game's level whose sounds the custom track uses is usually chosen by this key and seed. Without a call, the package's pin serves as the key.
+// A custom track uses the sounds of one of the game's levels. This key and seed usually decide which level that is. Without a call, the package's pin serves as
+// the key.
 void ActiveTrack_SetMusicKey(const std::string& trackKey, u32 seed);
 struct TrackMusicKey {
     std::string text;

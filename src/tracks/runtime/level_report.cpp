@@ -155,7 +155,7 @@ static const ModeRule s_modeRules[static_cast<int>(LevelMode::Count)] = {
      "recognized crystal structure not detected"},
 };
 
-// Makes a check that the start of a race makes, too.
+// Throws if the level fails a check that is also made at the start of a race.
 static void passGate(Bytes file) {
     auto copy = LevelCopy_Make(file);
     Refuse_If(!copy, "invalid level data");

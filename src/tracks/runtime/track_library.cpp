@@ -79,7 +79,7 @@ void takePublication() {
 }
 
 void startNext() {
-    const bool isFirstScan = s.wantsScan && s.scansDone == 0;  // lists the installed tracks before the inbox is installed, which can take long
+    const bool isFirstScan = s.wantsScan && s.scansDone == 0;  // true: the installed tracks are listed first, since installing the inbox can take long
     if (!s.inbox.empty() && !isFirstScan) {
         s.installs = CustomPackage_StartInboxInstall(assets(), s.inbox.back());
         if (s.installs) s.inbox.pop_back();

@@ -8,7 +8,7 @@
 
 extern std::vector<PackageRecord> g_managedPackages;  // tracks that the track manager serves; none at present
 
-// true: the track manager serves this track. The functions below are about the last track for which this was true
+// true: the track manager serves this track, and from now on the functions below are about it
 bool TrackManager_IsManaged(const TrackListEntry& track);
 bool TrackManager_IsReady();
 bool TrackManager_HasRelicRace();

@@ -48,7 +48,7 @@ TrackMap judge(const VerifiedPackage& package) {
 }  // namespace
 
 TrackMap CustomTrack_Map() {
-    static u64 judged = 0;  // ActiveTrack_ActivationCount for which `kind` was decided
+    static u64 judged = 0;  // value of ActiveTrack_ActivationCount when `kind` was decided
     static TrackMap kind = TrackMap::Picture;
     const VerifiedPackage* const package = ActiveTrack_Package();
     if (!package) return TrackMap::Picture;

@@ -5,5 +5,5 @@
 #include <vector>
 
 const char* TrackCatalogue_DevFolder();  // folder that VEK_DEV_TRACK_CATALOGUE names; null: none, so the published repository is used
-// Reads a file of the repository, for example "index.json". Any failure throws a Refusal, also a file with more than `limit` bytes.
+// Reads a file of the repository, for example "index.json". Throws a Refusal after any failure, and if the file has more than `limit` bytes.
 std::vector<u8> TrackCatalogue_ReadSource(const std::string& name, std::size_t limit);

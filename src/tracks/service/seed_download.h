@@ -17,7 +17,7 @@ struct SeedTrackDownload {
     std::string version;                              // version of the package; also chooses a file whose number is unknown
     std::string levSha256, vrmSha256;
     u32 levBytes = 0, vrmBytes = 0;  // sizes that the seed demands; 0: any size
-    // With a UUID the track becomes a package, otherwise two files in its own folder.
+    // If `packageUuid` is set, the track is installed as a package, otherwise as two files in the track's own folder.
     std::string packageUuid, title, author, trackKey;
     TrackRaceData race;
 };

@@ -62,7 +62,7 @@ private:
         return !manifest.file("sca") && source && (source->path == "metadata/seed-source.json" || source->path == "metadata/dedav-source.json");
     }
 
-    // If the package has another track key than the catalogue's row, the registry decides by the files.
+    // True if the package holds the track of the catalogue's row. If their track keys differ, the registry decides: it knows which files belong to which track.
     bool isSameTrack(const InstalledRevisionRecord& package, const CustomDedavRevision& row) {
         const std::string key = TrackRegistry_KeyForDedavTrack(row.trackId);
         if (package.trackKey.empty() || key == package.trackKey) return true;

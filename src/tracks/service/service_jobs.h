@@ -10,8 +10,8 @@
 bool TrackCatalogue_StartRefresh(const std::string& assets, const TrackCatalogue& before);
 std::optional<JobResult<CatalogueResult>> TrackService_TakeCatalogue();
 
-// Also false if the author doesn't allow the download. `companion` is only installed if the track's relic race is known to need it, and if its own download is
-// allowed.
+// Returns false, too, if the author doesn't allow the download of `revision`. `companion` is only installed if the track's relic race is known to need it, and
+// if its own download is allowed.
 bool TrackService_StartRevisionInstall(const RevisionInstall& install);
 std::optional<JobResult<RevisionInstalled>> TrackService_TakeRevisionResult();
 
@@ -20,7 +20,7 @@ bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std
 std::optional<JobResult<int>> TrackService_PollInstalledSweep();  // number of installed packages that now have music from the catalogue
 
 struct FetchedPicture {
-    i32 trackId = 0;  // the track's number at the track service, or 0; unused at present
+    i32 trackId = 0;  // number at the track service; 0: the service doesn't have the track. Nothing reads this field at present
     TrackPicture picture;
 };
 bool TrackPicture_StartFetch(const CustomDedavRevision& track, const std::string& cacheFolder);

@@ -6,7 +6,7 @@ struct CustomDedavRevision {
     i32 trackId = 0;  // number at the track service; 0: the service doesn't have the track
     std::string title, author, version;
     DedavMediaFile lev, vrm;
-    DedavMediaFile music, revisionMusic;  // the track's current music, and that of exactly this version
+    DedavMediaFile music, revisionMusic;  // music: the track's current music; revisionMusic: the music of exactly this version
     DedavMediaFile picture;
     u32 modes = 0;  // bits of DedavMode: races for which the track is made, as its source says
     bool isCurrent = false;

@@ -89,7 +89,9 @@ TrackPicture TrackPicture_DecodeJpeg(Bytes file) {
     const std::unique_ptr<u8, void (*)(void*)> pixels(stbi_load_from_memory(file.data(), size, &width, &height, &channels, 3), stbi_image_free);
     if (!pixels) return {};
 
-    const bool isWide = 3 * height < 2 * width;  // takes the middle of the photo, with sides of 3:2, as the picture has them on the screen
+    // True: the photo is wider than 3:2, so its left and right edges are cut off; otherwise the upper and lower ones. The picture has sides of 3:2 on the
+    // screen.
+    const bool isWide = 3 * height < 2 * width;
     const int cropWidth = isWide ? std::max(height * 3 / 2, 1) : width, cropHeight = isWide ? height : std::max(width * 2 / 3, 1);
     const int left = (width - cropWidth) / 2, top = (height - cropHeight) / 2;
     TrackPicture picture;

@@ -8,7 +8,7 @@
 struct DedavMediaFile;
 
 inline constexpr int TrackPictureWidth = 112, TrackPictureHeight = 42;
-using TrackPicture = std::vector<u16>;  // texels, row by row; none is 0, which the game treats as transparent
+using TrackPicture = std::vector<u16>;  // texels, row by row; a texel is never 0, because the game treats 0 as transparent
 
 // Only for jobs. These two functions return an empty picture after any failure.
 TrackPicture TrackPicture_FetchFromService(i32 trackId, const DedavMediaFile& picture, const std::string& cacheFolder);

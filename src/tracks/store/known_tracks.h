@@ -57,10 +57,10 @@ struct KnownFilesMatch {
     const KnownTrackFiles* files;  // null if the files are unknown
     std::string_view alsoIn;       // name of another patch that has the same level; empty: none is known
 };
-// an empty VRM digest matches any. patchesOnly: ignores files of the track service
+// If `vrmSha256` is empty, only the level file has to match. patchesOnly: ignores files of the track service.
 KnownFilesMatch BuiltinPins_FindByDigest(std::string_view levSha256, std::string_view vrmSha256, bool patchesOnly = false);
 
-// Finds the files' numbers at the track service without a registry. The key and revision in `provenance` don't change.
+// Sets the files' numbers at the track service in `provenance`, without asking the registry. False: the files are unknown, and `provenance` is unchanged.
 bool BuiltinPins_RetailIdentity(std::string_view levSha256, std::string_view vrmSha256, DedavProvenance& provenance);
 
 // Finds a level's track key and title. Before the call, `key` holds a guess, which is used if the level itself is unknown. False: `key` and `title` are

@@ -22,7 +22,8 @@ struct CustomPackageManifest {
 
 std::string CustomPackage_VersionOf(std::string_view revision);  // makes a manifest's version from a revision's name: "v2" becomes "2.0.0"
 CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin);  // throws if the text breaks a rule or doesn't match the pin
-std::string CustomPackage_PinOf(std::string_view text);                           // computes the pin of a manifest's text; throws if the text breaks a rule
-std::string CustomPackage_FormatManifest(const CustomPackageManifest& manifest);  // doesn't check the manifest, and ignores its pin
+std::string CustomPackage_PinOf(std::string_view text);  // computes the pin of a manifest's text; throws if the text breaks a rule
+// returns the manifest's text, but doesn't check the manifest; the text doesn't contain the pin
+std::string CustomPackage_FormatManifest(const CustomPackageManifest& manifest);
 // the manifest's text; empty if the manifest breaks a rule or doesn't match its own pin
 std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest);

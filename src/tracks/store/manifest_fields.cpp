@@ -35,7 +35,8 @@ Json Manifest_ParseGuarded(std::string_view text, const JsonRules& rules) {
     return Json::parse(text, [&guard](int depth, Json::parse_event_t event, const Json& value) { return guard(depth, event, value); });
 }
 
-static std::string differenceOf(const Json& object, std::initializer_list<const char*> names) {  // empty if the object has exactly these names
+// returns what is wrong with the object's names; empty if it has exactly `names`
+static std::string differenceOf(const Json& object, std::initializer_list<const char*> names) {
     if (!object.is_object()) return "no object in { }";
     for (const char* name : names)
         if (!object.contains(name)) return std::string(name) + " is missing";

@@ -6,7 +6,7 @@
 
 enum class ModKind { Tracks, Racers };
 bool ModsOff_Contains(ModKind kind, std::string_view name);
-bool ModsOff_Set(ModKind kind, std::string_view name, bool off);  // false: the change isn't saved, but may count until the program ends
+bool ModsOff_Set(ModKind kind, std::string_view name, bool off);  // false: the change wasn't saved, so the next run of the program may not know it
 
 void ModsOff_SwitchOffAccused();  // call at the program's start: if a damaged mod ended the last run, switches it off and shows a notice
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 struct TrackQuery {
-    std::string version, uuid;  // an empty text matches any; version: as the track's author wrote it
+    std::string version, uuid;  // empty: any version or any UUID fits; version: as the track's author wrote it
     std::string levSha256, vrmSha256;
     u32 levBytes, vrmBytes;
 };

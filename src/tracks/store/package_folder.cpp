@@ -58,7 +58,7 @@ static void writePackage(const std::string& folder, const VerifiedPackage& packa
 }
 
 static void publishNew(const std::string& store, const VerifiedPackage& package) {
-    LockFile lock;  // held while a folder is being filled, so any such folder that is here now was left by a program that was killed
+    LockFile lock;  // Held while a folder is being filled. So if there is such a folder when the lock is free, a program that was killed has left it.
     if (lock.open(store + ".lock", true) == PlatLock::Held) PackageFolder_Sweep(store, Staged);
     const std::string &pin = package.manifest.pin, folder = Path_Join(store, makeStaging(store, pin));
     try {

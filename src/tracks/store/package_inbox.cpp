@@ -14,7 +14,7 @@
 #include <optional>
 
 namespace {
-constexpr int MostExplained = 250;  // no more entries of a folder are examined, since the menu waits meanwhile
+constexpr int MostExplained = 250;  // largest number of a folder's entries that are examined; there is a limit, since the menu waits meanwhile
 constexpr const char *ManifestName = "manifest.json", *Inbox = "tracks/inbox", *Store = "tracks/packages";
 
 std::string readManifest(const std::string& folder) { return File_ReadText(Path_Join(folder, ManifestName), MostManifestBytes); }

@@ -14,7 +14,7 @@ Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std
 Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin);
 inline constexpr const char* RemovedMark = "removed-";  // prefix for a removed track's folder in the inbox, so that the track isn't installed anew
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error = nullptr);
-u32 PackageStore_Generation();  // number of installations and removals by this copy of the program; for any thread
+u32 PackageStore_Generation();  // number of installations and removals by this copy of the program; any thread may call this
 
 inline constexpr int MostDamagedPackages = 64;  // largest number of damaged packages that a scan reports
 struct PackageScan {

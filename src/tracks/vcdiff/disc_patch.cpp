@@ -71,7 +71,7 @@ BlockCache::Slot* BlockCache::find(u64 block) {
 }
 
 bool BlockCache::read(Slot& slot, u64 block) {
-    slot.lastUse = 0;  // the slot stays empty if reading fails, since its old block may be overwritten
+    slot.lastUse = 0;  // marks the slot as empty: if reading fails, a part of its old block may be overwritten
     if (!slot.bytes) slot.bytes = allocate(BlockSize);
     if (!slot.bytes) return false;
     const u64 offset = block * BlockSize;

@@ -17,7 +17,7 @@ enum Xd3Status : i32 {
     XD3_WINSTART = -17707,   // a later window's header has been read; the caller only has to step on
     XD3_WINFINISH = -17708,  // the window is finished; `windowIndicator` still says whether the window had a checksum
     XD3_TOOFARBACK = -17709,
-    XD3_INTERNAL = -17710,  // this value, those below and XD3_NO_MEMORY are failures, with a `message`
+    XD3_INTERNAL = -17710,  // XD3_NO_MEMORY, this value and all that follow here are failures; `message` has the reason
     XD3_INVALID = -17711,
     XD3_INVALID_INPUT = -17712,
     XD3_NOSECOND = -17713,

@@ -33,7 +33,7 @@ Xd3Status Vcdiff_ReadInteger(VcdiffDecoder& decoder, VcdiffSection& section, u64
 Xd3Status Vcdiff_ReadSection(VcdiffDecoder& decoder, VcdiffSectionKind kind);
 Xd3Status Vcdiff_DecodeSecondarySection(VcdiffDecoder& decoder, VcdiffSection& section);
 
-Xd3Status Vcdiff_PrepareTarget(VcdiffDecoder& decoder);  // call before a window's first instruction
+Xd3Status Vcdiff_PrepareTarget(VcdiffDecoder& decoder);  // makes room for the window's part of the target; call before the window's first instruction
 const VcdiffCodeTable& Vcdiff_DefaultCodeTable();
 Xd3Status Vcdiff_ParseHalfInstruction(VcdiffDecoder& decoder, u8 type, u8 size, VcdiffHalfInstruction& half);
 Xd3Status Vcdiff_OutputHalfInstruction(VcdiffDecoder& decoder, VcdiffHalfInstruction& half);

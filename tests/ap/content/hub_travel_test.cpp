@@ -53,7 +53,7 @@ TEST_F(HubTravel, ATripLoadsItsHubOnceAndEndsOnArrival) {
     EXPECT_EQ(Globals().pendingModeArg, Level::SunkenVaults);
     EXPECT_EQ(requestedTripHub, 2);
     Globals().pendingModeArg = 0;
-    pump(200);  // the trip must not load its hub again while the player is still on the old one
+    pump(200);  // while the player is still on the old hub, the trip must not load the new hub a second time
     EXPECT_EQ(Globals().pendingModeArg, 0);
     frame.hub = 2;
     g_hubTrip.arrived = true;

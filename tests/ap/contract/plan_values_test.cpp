@@ -7,7 +7,7 @@
 
 namespace {
 
-std::string refusalOf(const std::function<void()>& read) {  // empty: the values were accepted
+std::string refusalOf(const std::function<void()>& read) {  // returns the reason why `read` refused its values; empty: it accepted them
     try {
         read();
     } catch (const std::exception& refusal) { return refusal.what(); }

@@ -115,7 +115,7 @@ void expectSameLogic(const seed::Made& made, const WinLogic& logic, const Held& 
     LogicAnswers answers;
     ApLogic_AnswerAll(source, answers);
     for (const seed::Check& check : made.checks) {
-        if (check.races.empty()) continue;  // a shop slot: also needs a race that banks Quenna, which the logic block doesn't mention
+        if (check.races.empty()) continue;  // skips shop slots: they also need a race that banks Quenna, which the logic block doesn't mention
         const auto row = std::ranges::lower_bound(logic.checks, check.location, {}, [](const LogicCheck& one) { return i64(one.location); });
         const bool reachable = ApLogic_EvalNode(source, logic.regionRules[std::size_t(row->region)]) && ApLogic_EvalNode(source, row->rule);
         ASSERT_EQ(reachable, solved.locations.contains(check.location)) << check.name;

@@ -32,7 +32,7 @@ struct Pad {
     json entry = nullptr;
     std::vector<std::string> modes = {};  // modes of the pad's races, beginning with the one that opens first
     int track = -1;
-    std::string stage1 = {}, stage2 = {};  // requirement ids; empty: none. stage1: for all races of the pad; stage2: also for all races but the first
+    std::string stage1 = {}, stage2 = {};  // requirement ids; empty: none. All races of the pad require stage1; all but the first require stage2, too
     int lock = -1;                         // racer that the pad requires; -1: none
 };
 
@@ -80,7 +80,7 @@ private:
     struct Guest {
         std::vector<i64> wins;
         bool byTrack;
-        int keys;  // Keys that unlock the guest, because the seed has none of the `wins`; 0: no Keys needed
+        int keys;  // number of Keys that unlock the guest in place of `wins` that the seed lacks; 0: no Keys needed
     };
     Guest guest(int racer) const;
     json term(const Need& need) const;  // the requirement in the form that the seed's "win_logic" uses
@@ -143,7 +143,7 @@ private:
 
     // Functions in seed_rules.cpp
     enum class Ask { Trophies, Token, Relics, Tokens, Gem, RelicTier, Gems, Keys, Count };
-    json rule(Ask ask, int percent) const;  // requires this percentage of the items that `ask` names, at least one; null: the seed has too few of them
+    json rule(Ask ask, int percent) const;  // returns a requirement for this percentage of the `ask` items, at least one; null: the seed has too few of them
     void addSupply();
     void addVanillaRules();
     void addDrawnRules();

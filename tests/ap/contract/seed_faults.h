@@ -26,7 +26,7 @@ Faults CheckFaults();
 Faults PackageFaults();
 Faults KitFaults();
 Faults HitFaults();
-Faults CommunityFaults();  // for tracks in the program's own lists; use these while a `CommunityRows` exists, which fills the lists
+Faults CommunityFaults();  // faults in tracks of the program's own lists; use them only while a `CommunityRows` exists, because it fills these lists
 
 json Spoilt(const Fault& fault);  // returns the slot data with the fault
 

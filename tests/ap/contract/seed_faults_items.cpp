@@ -27,7 +27,7 @@ json& rule(json& p, const std::string& start) {  // predicate of the first requi
 }
 json count(int offset, int amount) { return {{"op", "count"}, {"item", Items::id(offset)}, {"count", amount}}; }
 
-void stock(json& row, int copies) {  // adds copies of the row's item, with which the player starts
+void stock(json& row, int copies) {  // adds copies of the row's item; the player starts with these copies
     for (const char* const key : {"base", "start_from_pool", "receipt_cap", "requirement_ceiling"}) row[key] = int(row[key]) + copies;
 }
 Switches mixed() {

@@ -37,7 +37,7 @@ std::vector<Draft::Row> Draft::ledger() const {
         row.extra = m_extra[std::size_t(family)];
         if (family == 0) row.additional = s.random % 5 == 3;
         if (family == Keys && s.fixedKeys) row.selected = row.base;
-        // the player starts with two Keys, since the first hub has too few checks for the items that open the next one
+        // with fewer than four tracks, the first hub has too few checks for the items that open the next one, so the player starts with two Keys
         if (family == Keys && !s.fixedKeys && s.tracks < 4) row.start = 2;
         if (family >= FirstGem && family < Keys && s.fixedGems) row.selected = row.base;
     }

@@ -19,7 +19,7 @@ Switches coherent(Switches s) {
     if (!(s.modes & Vek)) s.vekFirst = false, s.letters = 0;
     if (!(s.modes & Relic)) s.perfect = false;
     const bool nothing = !s.tracks && !s.customTracks && !s.vortex && !s.arenas && !s.gemCups;
-    if ((s.bosses && nothing) || s.padRules == PadRules::Vanilla) s.tracks = std::max(s.tracks, 1);  // the seed needs a first race
+    if ((s.bosses && nothing) || s.padRules == PadRules::Vanilla) s.tracks = std::max(s.tracks, 1);  // such seeds need a race that is open from the start
     const int pads = 27;
     s.arenas = std::min({s.arenas, 7, pads - s.gemCups - s.tracks - s.vortex});
     s.customTracks = std::min(s.customTracks, pads - s.gemCups - s.tracks - s.vortex - s.arenas);

@@ -35,7 +35,7 @@ struct Bosses {
     std::string requirementLevel = "standard";
     std::vector<int> cups = {};  // garages (0-3) whose boss is raced in a cup of four legs
     bool opponentShuffle = false, zyroxInPool = false, homeTracks = false;
-    bool mixedGates = false;                               // garages may require something other than Trophies
+    bool mixedGates = false;                               // true: garages may require something other than Trophies
     enum Kits { Retail, Mixed, Signature } kits = Retail;  // weapons of the garages' bosses; Retail: those of the disc
     bool composedZyrox = false;                            // true: the seed chooses Zyrox's weapons; false: those of the disc
 };
@@ -64,7 +64,7 @@ struct Switches {
     int letters = 0, lettersPerTrack = 3;
     bool perfect = false, laps = false;
     bool itemsanity = false, hitCharacter = false;
-    int boxes = 0;  // most item boxes on a track, 1-50; 0: none. Without `boxSpots` each track of the disc has 13
+    int boxes = 0;  // largest number of item boxes on a track, 1-50; 0: no boxes. Without `boxSpots`, each track of the disc has 13 instead
     bool boxSpots = false, crateExclusions = false, colourBoxes = false;
     std::vector<Seat> seats = {};
     // crateSanity: at most this many weapon crates of each track are checks; quennaSanity: checks for 1 Quenna crates, 2 loose fruit, 3 both
@@ -82,7 +82,7 @@ struct Switches {
     int startQuenna = 0;
     bool turboGrant = false, kestraHelper = false, spoilerItems = false, surfaces = false;
     bool fixedKeys = false, fixedGems = false, fixedZyrox = false;
-    bool fills = false;  // the first two custom tracks have no crates, and the seed adds some
+    bool fills = false;  // true: the first two custom tracks have no crates, so the seed adds some
     int traps = 0;       // percentage of the fillers that are traps
 
     // The goal besides boss wins. gemColours: Gem colours that the seed has; goalGems: colours that the goal requires; goalQuenna: fruit to bank

@@ -55,7 +55,7 @@ json nested(int arrays) {
     for (int i = 0; i < arrays; ++i) value = json::array({value});
     return value;
 }
-// A list of texts that cost `bytes` together. A text of 128 letters costs `each`; the last two texts share the rest.
+// A list of texts with a total size of `bytes`, where a text of 128 letters counts as `each` bytes. The last two texts share the remaining bytes.
 json texts(std::size_t bytes, std::size_t each, char letter) {
     json list = json::array();
     for (; bytes > 2 * each; bytes -= each) list.push_back(std::string(128, letter));

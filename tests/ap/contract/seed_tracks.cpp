@@ -47,7 +47,7 @@ int Draft::addVortex() {
 }
 
 namespace {
-constexpr int MadeCrates = 24;  // most weapon crates in a package's level
+constexpr int MadeCrates = 24;  // largest number of weapon crates in a package's level
 
 bool hasFill(const Switches& s, int number) { return s.fills && number < 2; }
 bool hasFilledLetters(const Switches& s, int number) { return hasFill(s, number) && number == 0 && !s.namedBlocks.empty() && (s.modes & Vek); }

@@ -85,7 +85,7 @@ TEST_F(Feed, TrapsOfOneKindShareALine) {
 }
 
 TEST_F(Feed, ALineBeginsAnewWhenAnotherCopyComes) {
-    constexpr int Most = 240;  // frames for which a line is shown, at 30 a second
+    constexpr int Most = 240;  // number of frames for which a line is shown: 8 s at 30 frames per second
     const Paper paper;
     const auto show = [](int frames) {
         while (frames-- > 0) MessageFeed_Draw(104, FeedPlace::Race);
@@ -166,7 +166,7 @@ TEST_F(SeededGame, LinesStayWithTheirRoom) {
     join();
     ASSERT_TRUE(until([] { return ApSession_GetRoomFeedToken().has_value(); }));
     ApFeed_PushText("A LINE");
-    for (const bool isMadeAnew : {false, true}) {  // isMadeAnew: another room with the same seed
+    for (const bool isMadeAnew : {false, true}) {  // true: the player reconnects to another room with the same seed; false: to the same room
         server->dropAll();
         ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
         if (isMadeAnew) room.storage.clear();

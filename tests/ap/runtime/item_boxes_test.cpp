@@ -18,7 +18,7 @@ class BoxesOfASeed : public SeededGame {
 protected:
     Driver* const kart = static_cast<Driver*>(AllocMem(sizeof(Driver)));
 
-    static void place(int boxes) {  // writes the file of box places, with this many places in one row
+    static void place(int boxes) {  // writes the file of box places: this many boxes, which stand in a row on the track
         std::string places;
         for (int i = 1; i <= boxes; ++i) places += "{\"level_id\": 0, \"pos\": [" + std::to_string(i * Apart) + ", 0, 0]}\n";
         WorkFolder::write(BoxFileName, places);

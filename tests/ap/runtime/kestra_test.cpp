@@ -4,7 +4,7 @@
 #include <vector>
 
 TEST(KestraRow, IsFoundOnlyWhereFourCratesStandAloneAtTheBeginningOfALap) {
-    // length of the lap; `distances` are to the finish, so they are 5600 to 6400 in the lap's first eighth, where the row of crates must be
+    // Length of the lap. `distances` are measured to the finish: in the lap's first eighth, where the row of crates must be, they are 5600 to 6400.
     constexpr i32 Lap = 6400;
     const struct {
         const char* what;

@@ -139,7 +139,7 @@ TEST_F(NeededTracksTest, AnotherRoomStopsTheRest) {
     EXPECT_EQ(peers.asked(std::string(Publisher::RegistryPath) + "consent.json"), 2) << "authors may have changed their minds";
 }
 
-TEST_F(NeededTracksTest, SeedWithoutTracksIsCheckedToo) {  // the page of the seed's tracks also shows Malgrim Vortex, and waits for the check
+TEST_F(NeededTracksTest, SeedWithoutTracksIsCheckedToo) {  // even then, the page of the seed's tracks waits for this check and shows Malgrim Vortex
     seatTracks(0);
     join();
     EXPECT_TRUE(run(NeededTracks_AreChecked));
@@ -176,7 +176,7 @@ TEST_F(NeededTracksTest, MusicMayComeWithAnotherPackageOfTheSameFiles) {
     const Bytes lev = track.file("lev"), vrm = track.file("vrm");
     const std::string& pin = track.manifest.pin;
     std::string silent;
-    for (char digit = '0'; silent < pin; ++digit) {  // tries ids until the silent package has the higher pin, because the race then uses the silent package
+    for (char digit = '0'; silent < pin; ++digit) {  // the race uses the package with the higher pin, so this tries ids until that is the silent one
         PackageDraft draft({lev.begin(), lev.end()}, "track.lev", {vrm.begin(), vrm.end()}, "track.vrm");
         const PackageHolder package = draft.build(std::string("12345678-9abc-4def-8123-456789abcde") + digit, track.manifest.version, "Silent");
         silent = package->manifest.pin;

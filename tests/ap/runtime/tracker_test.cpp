@@ -147,7 +147,7 @@ TEST_F(TrackerOfASeed, LeadsToWhatIsOpenAlsoWhenNothingIsInLogic) {
     EXPECT_TRUE(std::ranges::all_of(ApTracker_Places(), [](const TrackerPlace& place) { return !place.counts.left(); }));
 }
 
-// Boxes that the player can't reach stay unchecked, however often the race is won.
+// Boxes that the player can't reach stay unchecked, however often the race is won. So the tracker first leads to a race that isn't won yet.
 TEST_F(TrackerOfASeed, LeadsToAnOpenRaceBeforeTheBoxesOfAFinishedOne) {
     seat({.tracks = 5, .modes = seed::Trophy | seed::Relic, .boxes = 13});
     ScriptedSlot& slot = room.slot(1);

@@ -34,15 +34,15 @@ struct ScriptedRoom {
     std::map<i64, int> checkCount;         // how often the check of each location was received, except while `isDeaf` was set
     std::vector<nlohmann::json> received;  // every command in order, if keepCommands is set
     bool keepCommands = true;
-    bool isDeaf = false;  // received checks are ignored
-    bool isMute = false;  // new items are not sent when they are given; joining and Sync still send all
+    bool isDeaf = false;  // true: the room ignores received checks
+    bool isMute = false;  // true: the server doesn't send new items immediately; clients get them when they join or send Sync
 
     struct Save {
         std::vector<ScriptedSlot> slots;
         std::map<std::string, nlohmann::json> storage;
     };
     Save save();
-    void setBack(const Save& save);  // the room returns to an older save; clients that are still joined aren't told
+    void setBack(const Save& save);  // returns the room to an older save, but sends nothing to clients that are still joined
 
     ScriptedSlot& slot(int number);
     std::vector<nlohmann::json> commands(const std::string& cmd);  // received commands with this name; don't call it while you hold `lock`
@@ -56,10 +56,10 @@ public:
 
     int port() const { return m_peer.port(); }
     std::string address(const char* scheme = "ws://", const char* host = "127.0.0.1") const;
-    int connections();                      // number of open connections, also of clients that haven't joined a slot
-    void refuseWith(std::string error);     // refuses even valid Connects with this error; empty: accepts them again
-    void dropAll();                         // breaks every connection; clients that use `FastClock` reconnect immediately, since that clock skips a minute
-    void dropAfter(int commands);           // breaks each connection after this number of commands; 0: never
+    int connections();                   // number of open connections, also of clients that haven't joined a slot
+    void refuseWith(std::string error);  // refuses even valid Connects with this error; empty: accepts them again
+    void dropAll();                      // breaks every connection, and moves `FastClock` on by a minute, so that clients with this clock reconnect immediately
+    void dropAfter(int commands);        // breaks each connection after this number of commands; 0: never
     void sendAll(const std::string& text);  // sends the text unchanged, even if it is invalid
     void giveItem(int slot, ScriptedItem item);
     std::function<void(int line, const json& command)> beforeCommand;  // runs on the server's thread, which holds the room's lock

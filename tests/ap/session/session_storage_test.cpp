@@ -212,7 +212,7 @@ TEST_F(Storage, ValuesThatBreakEachLineKeepNobodyOut) {
 TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
     json deep = 1;
     for (int i = 0; i < 200; ++i) deep = json::array({std::move(deep)});
-    const json nothing;  // null: a missing key has the same value for a client, but the server can't increase a stored null
+    const json nothing;  // null; clients can't distinguish it from a missing key, but the server can't increase a stored null
     const std::string tooLong(33'000'000, 'x');
     const ScriptedRoom::Save fresh = room.save();
     for (const json& value : {json("x"), json(-7), deep, json(std::vector<int>(20'000)), nothing, json(tooLong)}) {

@@ -66,7 +66,7 @@ public:
         m_endpoint.clear_error_channels(websocketpp::log::elevel::all);
         m_endpoint.init_asio(&this->loop);
         m_endpoint.set_reuse_addr(true);
-        m_endpoint.set_open_handshake_timeout(500);  // milliseconds, after which a peer without TLS cuts off a client that tries TLS
+        m_endpoint.set_open_handshake_timeout(500);  // in milliseconds; after this time a peer without TLS cuts off a client that tries TLS
         m_endpoint.set_open_handler([this](Handle handle) { opened(handle); });
         m_endpoint.set_close_handler([this](Handle handle) { closed(handle); });
         m_endpoint.set_message_handler([this](Handle handle, typename Endpoint::message_ptr message) {
@@ -176,7 +176,7 @@ WsPeer::~WsPeer() {
 
 int WsPeer::port() const { return m_server->port; }
 
-// When an event calls this function, the text is sent immediately: the client gets the answer to its message before the pong to a later ping.
+// If a function of `Events` calls this one, the text is sent immediately. So the client gets the answer to its message before the pong to a later ping.
 void WsPeer::send(Line line, std::string text) {
     asio::dispatch(m_server->loop, [server = m_server.get(), line, text = std::move(text)] { server->send(line, text); });
 }
@@ -186,7 +186,7 @@ void WsPeer::ping(Line line) {
 void WsPeer::close(Line line, int code, std::string reason) {
     asio::post(m_server->loop, [server = m_server.get(), line, code, reason = std::move(reason)] { server->close(line, code, reason); });
 }
-void WsPeer::cut(Line line) {  // data that was just sent may be lost, too
+void WsPeer::cut(Line line) {  // data that was sent just before may get lost
     asio::dispatch(m_server->loop, [server = m_server.get(), line] { server->cut(line); });
 }
 

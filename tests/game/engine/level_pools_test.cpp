@@ -52,7 +52,8 @@ TEST(LevelPools, LogTheirSizes) {
 }
 
 TEST(LevelPools, GoToTheLevelMemoryWhenTheReserveIsTooSmall) {
-    const FreshGame game(255);  // so many views make instances too large for the reserve; then the program ends, since only four views can have a clip buffer
+    // With 255 views, the instances are too large for the reserve. Afterwards the program ends, because only four views can have a clip buffer.
+    const FreshGame game(255);
     EXPECT_DEATH(Pools_SetupForLevel(Game()), "do not fit the reserve \\(inst=128 size=34796\\); retail pools used\nFATAL: clip buffer");
 }
 

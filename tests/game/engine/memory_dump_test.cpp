@@ -15,8 +15,8 @@ using namespace ids;
 namespace {
 constexpr const char* FolderVariable = "VEK_TEST_MEMORY_DUMP";
 
-// The code up to `runFrames` makes a small world of threads. Its callbacks and its pointers into the level's memory and the arena must still work after another
-// process has loaded the memory.
+// A small world of threads, which `runFrames` runs. The threads' callbacks and their pointers into the console's memory must still work after another process
+// has loaded this memory.
 struct Habit {
     const char* name;
     Fn<ThreadUpdate> next;

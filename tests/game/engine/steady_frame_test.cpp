@@ -26,7 +26,7 @@ TEST_P(SteadyFrame, AllocatesNothing) {
     ASSERT_EQ(game.playerCount, GetParam());
     ASSERT_EQ(std::count(std::begin(game.drivers), std::end(game.drivers), nullptr), GetParam() == 4 ? 4 : 0) << "four players are alone";
 
-    // a frame that takes this long isn't checked: on a busy computer the log reports the frame, which needs memory
+    // a frame that takes this long may be reported in the log, which needs memory, so its allocations aren't checked
     constexpr std::chrono::milliseconds Stall{200};
     ASSERT_GE(Allocations_Count(), 0);
     for (int frame = 0; frame < Frames; ++frame) {

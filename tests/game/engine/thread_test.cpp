@@ -13,7 +13,7 @@
 using namespace ids;
 
 namespace {
-std::string s_trace;  // what has happened, in order: names of threads that have run or ended, and signs from the functions below
+std::string s_trace;  // what has happened, in order: names of threads that have run or ended, and characters like '(' that the functions below add
 
 void trace(Thread* thread) { s_trace += ThreadName_Of(*thread); }
 void nothing(Thread*) {}

@@ -52,7 +52,7 @@ TEST_F(ControlsEditor, AKeyIsBoundAndWhatWasThereGetsTheOldOne) {
     EXPECT_FALSE(Controls_IsRebinding());
     EXPECT_EQ(Controls_Binding(0, Control::Cross), SDL_SCANCODE_V);
     EXPECT_EQ(Controls_Binding(0, Control::Circle), SDL_SCANCODE_C) << "or he could never leave this page";
-    frames(3, PadBit::Circle, PadBit::Circle);  // the key that has confirmed is still held, and now means circle
+    frames(3, PadBit::Circle, PadBit::Circle);  // the key that confirmed the new binding is still held, and now counts as circle
     press(PadBit::Down);
     press(PadBit::Cross);
     EXPECT_TRUE(Controls_IsRebinding()) << "the editor is still open";

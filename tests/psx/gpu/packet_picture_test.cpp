@@ -50,7 +50,7 @@ protected:
         list.add({code << 24 | colour, Xy(x, y), Uv(0, 0, Palette), Xy(r, y), Uv(32, 0, page), Xy(x, b), Uv(0, 32), Xy(r, b), Uv(32, 32)});
     }
 
-    // Adds the shapes for one column of the sheet. kind: the column; half: 0 for opaque, 2 for half transparent; blend: the blend mode, 0 to 3.
+    // Adds the shapes for one cell of the sheet. kind: the cell's column; half: 0 for opaque, 2 for half transparent; blend: the blend mode, 0 to 3.
     void primitive(int kind, int x, int y, u32 half, u32 blend) {
         const int r = x + 32, b = y + 32;
         const u32 page = blend << 5;

@@ -6,7 +6,7 @@
 
 namespace {
 
-u32 words[8];  // stand for words of a packet, by whose addresses precise positions are stored
+u32 words[8];  // stand for the words of a packet: a precise position is stored by the address of its word
 SVec3 vertices[9000];
 
 class Precise : public testing::Test {

@@ -6,7 +6,7 @@
 class GteReference {
 public:
     u32 reg[64] = {};
-    int winding = 0;  // above 0: the command NCLIP changes the sign of its area; below 0: only with a mirroring rotation and if mirrorTest is on
+    int winding = 0;  // above 0: the command NCLIP changes the sign of its area; below 0: only if the rotation mirrors and mirrorTest is true; 0: never
     bool mirrorTest = false;
 
     bool execute(u32 command);               // false for an unknown command

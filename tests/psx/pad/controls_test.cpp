@@ -228,7 +228,7 @@ TEST_F(Controls, BindsAnew) {
     ASSERT_TRUE(Controls_BeginRebindButton(keyboard(), Control::R3));
     pressKey(SDL_SCANCODE_V, false);
     Controls_PollRebind();
-    pressKey(SDL_SCANCODE_LEFT);  // has no other key to exchange it for
+    pressKey(SDL_SCANCODE_LEFT);  // refused: the menus need this key, and R3 has no other key to exchange it for
     Controls_PollRebind();
     EXPECT_FALSE(Controls_IsConfirming());
     pressKey(SDL_SCANCODE_LEFT, false);

@@ -29,7 +29,8 @@ TEST(ImportRecord, OddEntriesCountAsAbsent) {
     ASSERT_EQ(record.size(), 2u);
     EXPECT_EQ(record[0].bytes, 0u);
     EXPECT_FALSE(record[0].offeredSlots);
-    EXPECT_EQ(PatchState_FromRecord(record[0]).outcome, PatchOutcome::Imported);  // "5" is no number, so two of the two offered tracks were imported
+    // the text "5" doesn't count as a track's number, so two tracks were imported, as many as were offered
+    EXPECT_EQ(PatchState_FromRecord(record[0]).outcome, PatchOutcome::Imported);
     const PatchState state = PatchState_FromRecord(record[1]);
     EXPECT_EQ(state.outcome, PatchOutcome::PartlyImported);
     EXPECT_EQ(std::to_string(state.installed) + " of " + std::to_string(state.offered) + " " + state.failure, "2 of 3 late");

@@ -22,7 +22,8 @@ std::vector<std::string> titlesOf(const TrackList& list) {
 }
 using Titles = std::vector<std::string>;
 
-std::string catalogue(std::vector<std::string> texts, u32 count) {  // texts: pin, title, version and author of each track
+// returns the file that stores a list of tracks; texts: pin, title, version and author of each track
+std::string catalogue(std::vector<std::string> texts, u32 count) {
     std::string file = "VEKLB001";
     const auto add = [&](u32 number) { file.append(reinterpret_cast<const char*>(&number), 4); };
     add(count);

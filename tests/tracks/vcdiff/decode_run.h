@@ -17,7 +17,7 @@ struct DecodeFeed {
     std::size_t minSlice = ~std::size_t{0};  // the length of each slice is random between minSlice and maxSlice; by default the whole patch is one slice
     std::size_t maxSlice = ~std::size_t{0};
     u64 blockSize = 4096;
-    u64 maxTarget = u64{1} << 30;          // decoding stops when the target is larger
+    u64 maxTarget = u64{1} << 30;          // decoding stops when the target becomes longer than this
     std::size_t maxMemory = u64{1} << 30;  // the decoder gets no single piece of memory larger than this
     u32 seed = 1;
 };

@@ -49,7 +49,8 @@ Code makeCode(std::vector<u64> weights, unsigned longest) {
 }
 
 void putRun(std::vector<u8>& symbols, u64 run) {
-    for (; run > 0; run = (run - 1) / 2) symbols.push_back(run % 2 ? 0 : 1);  // length of the run in bijective base 2 (digits 1 and 2), lowest digit first
+    // writes the run's length in bijective base 2, lowest digit first; the symbols 0 and 1 stand for the digits 1 and 2
+    for (; run > 0; run = (run - 1) / 2) symbols.push_back(run % 2 ? 0 : 1);
 }
 
 std::vector<u8> moveToFront(const std::vector<u8>& values, std::vector<u8> list) {

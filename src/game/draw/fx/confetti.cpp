@@ -69,7 +69,8 @@ void Effect_DrawRing(const CameraView& view, PrimArena& arena, const RingEffect&
     u32 random[2] = {0x3583FE30, 0x59B99549};
     i32 angle = i32(phase);
     for (i32 i = 0; i < ring.count && Packet_HasSpace(arena, PaperWords); ++i) {
-        for (int skipped = 0; skipped < 3; ++skipped) GameRng_Step(random);  // four steps for each piece, since a step moves the random state by a single byte
+        // With the call below, these are four steps for each piece, since a step moves the random state by a single byte.
+        for (int skipped = 0; skipped < 3; ++skipped) GameRng_Step(random);
         angle += AngleStep;
         drawPaper(view, arena, paperAt(i, i & 1 ? -angle : angle, phase, GameRng_Step(random)));
     }

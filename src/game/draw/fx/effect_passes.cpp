@@ -30,7 +30,7 @@ static void hide(Instance* instance, int view) {
 
 static void copyVisible(InstanceView& to, const InstanceView& from) { to.flags = (to.flags & ~ViewFlag::Visible) | (from.flags & ViewFlag::Visible); }
 
-// In this view, `to` is shown if `from` is shown, and sorted at the same depth.
+// Shows `to` in this view only if `from` is shown there, and sorts both at the same depth.
 static void copyPlace(InstanceView& to, const InstanceView& from) {
     copyVisible(to, from);
     to.slotNear = from.slotNear;

@@ -5,7 +5,8 @@
 #include <algorithm>
 #include <iterator>
 
-template <std::size_t N> bool Screen_IsBeside(const u32 (&xy)[N], i32 width, i32 height) {  // each point of `xy`: x in the low half, y in the high half
+// True: all points lie beyond the same edge of the screen. Each point of `xy` has x in the low half and y in the high half.
+template <std::size_t N> bool Screen_IsBeside(const u32 (&xy)[N], i32 width, i32 height) {
     const auto all = [&](auto&& beyond) { return std::all_of(std::begin(xy), std::end(xy), [&](u32 p) { return beyond(i16(p), i16(p >> 16)); }); };
     return all([](i32 x, i32) { return x < 0; }) || all([](i32, i32 y) { return y < 0; }) || all([&](i32 x, i32) { return x >= width; }) ||
            all([&](i32, i32 y) { return y >= height; });

@@ -46,9 +46,9 @@ struct TireWork {
     SVec3 centre[WheelCount], axle[WheelCount], sight[WheelCount];
     i16 across[WheelCount][3], along[WheelCount][3];  // vectors from the middle of each wheel's picture to two of its edges
     u32 screen[4];
-    int nearer[2];  // for the right and the left wheels: entries by which they are moved forward
+    int nearer[2];  // by how many entries of the ordering table the right wheels (index 0) and the left wheels (1) are moved forward
 };
-TireWork work;  // static, since the precise copies of its screen positions are found by the addresses of those positions
+TireWork work;  // not a local variable, since the precise copies of its screen positions are found by the addresses of those positions
 
 enum class Image { Upright, Mirrored };
 

@@ -7,4 +7,4 @@ struct Thread;
 
 void Kart_DrawTiresPass(GameState& game);
 void Kart_DrawTires(Thread* first, PrimArena* arena, int views);
-void Kart_DrawTireReflections(Thread* first, PrimArena* arena, int views);  // for views that show the kart's reflection
+void Kart_DrawTireReflections(Thread* first, PrimArena* arena, int views);  // draws the wheels' reflections, in the views that show the kart's reflection

@@ -88,7 +88,8 @@ void Hud_DrawLap(i32 x, i32 y, const Driver& racer) {
     const i32 laps = Game().lapCount, lap = std::min<i32>(racer.lapIndex + 1, laps);
     constexpr u32 Right = TextColour::AlignRight;
     const Number text("%d/%d", lap, laps);
-    if (Game().playerCount > 2) {  // small views have this text above the clock; scaled about the clock's left edge, the text stays there on a wide screen
+    // In small views this text is above the clock. On a wide screen the text stays there, because its x is scaled about the clock's left edge.
+    if (Game().playerCount > 2) {
         constexpr i32 FromClock = 44;
         return Hud_DrawLabel(text, Widescreen_ScaleAbout(x, x - FromClock), y + 8, Right | TextColour::LightBlue);
     }

@@ -54,7 +54,7 @@ void drawTally(const CameraView& view, const Driver& own, bool taken) {
 i32 widthOf(std::string_view text) { return Font_ShownWidth(text, Font::Small); }
 
 void tell(const CameraView& view, const char* text) {
-    if (!(Game().gameMode & GameMode::Battle)) return;  // other results have their own prompts
+    if (!(Game().gameMode & GameMode::Battle)) return;  // only battles need this text, since all other results have their own prompts
     constexpr i32 Foot = 14, LineHeight = 10;
     const std::string prompt = UiText_MapGlyphsOf(g_controls.players[view.number & 3].device, text);
     const WrappedText lines = Text_WrapLines(prompt, view.width, widthOf, 2);

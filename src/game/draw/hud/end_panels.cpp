@@ -114,7 +114,7 @@ bool asksToContinue(i32 x, i32 y) {
 bool asksToContinue(const GameState& game, i32 frame, i32 from) {
     constexpr i32 BetweenViews = 100;
     const i32 x = game.playerCount == 3 ? 384 : 256,
-              y = game.playerCount == 2 ? BetweenViews : PromptY;  // with three players, x is in the free quarter of the screen
+              y = game.playerCount == 2 ? BetweenViews : PromptY;  // x = 384 is in the quarter of the screen that three players leave free
     return frame >= frames(from) && asksToContinue(x, y);
 }
 

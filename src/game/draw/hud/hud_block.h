@@ -6,7 +6,7 @@
 struct Thread;
 
 struct PositionFace {                    // portrait of a racer in the race display
-    i16 shown, from, framesLeft, spare;  // rows from 1: where the portrait belongs (0: not drawn yet), and where it comes from; framesLeft: until it arrives
+    i16 shown, from, framesLeft, spare;  // shown: row where the portrait belongs, from 1 (0: not drawn yet); from: its old row; framesLeft: until it arrives
     i32 x;                               // with several players: the portrait's x on the bar between the views
 };
 struct HudBlock {
@@ -17,7 +17,7 @@ struct HudBlock {
     i32 tableFrames;  // frames since a cup's table replaced the results; 0: the table isn't shown yet
     struct {
         i16 shown, from, framesLeft, direction;
-    } pages;            // pages beside a hub's pause menu: the one shown, and the one that leaves; direction: 1 to the next page, -1 back
+    } pages;            // shown: the page beside a hub's pause menu; from: the page that leaves; direction: 1 to the next page, -1 back
     i32 lastCountdown;  // GameState::startCountdown in the last frame, so that each start light beeps once
 };
 inline constexpr i32 CrystalFlight = 5;  // time in which a taken crystal flies to its counter, in 1/30 s

@@ -26,7 +26,7 @@ constexpr i16 One = 4096;
 
 struct LayoutRow {
     i32 number;
-    IconRow byPlayers[3];  // one, two, and more players
+    IconRow byPlayers[3];  // places with one player, with two, and with more
 };
 constexpr LayoutRow Layout[] = {
     {2, {{50, 191, 256, 5120}, {40, 83, 256, 4096}, {10, 80, 256, 3584}}},     // the racer's rank, as a 3D digit

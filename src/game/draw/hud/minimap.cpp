@@ -108,7 +108,7 @@ void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, c
     const MapPoint at = Map_PointIn(*map.record, worldX, worldZ, map.record->width / map.shrink, map.record->height / map.shrink);
     const i32 size = scale / map.shrink, width = (entry->layout.u1 - entry->layout.u0) * size / FullSize,
               height = (entry->layout.v2 - entry->layout.v0) * size / FullSize;
-    const i32 across = Widescreen_ScaleAbout(at.x, map.record->width / map.shrink / 2);  // a wide screen narrows the track's picture, so icons move along
+    const i32 across = Widescreen_ScaleAbout(at.x, map.record->width / map.shrink / 2);  // on a wide screen the map is narrower, and its icons closer together
     Prim_AddIconGT4(entry, map.x + across - width / 2, map.y + at.y - height / 2, arena(), Game().textOtEntry, colours, 0, size);
 }
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale) {

@@ -14,5 +14,6 @@ void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer);
 void Hud_DrawTurboChain(const CameraView& view, const Driver& racer);  // "TURBO x3" for boosts in a row, while the cheat for this counter is on
 void Hud_DrawDividers(GameState& game);                                // black bars between the views
-void Hud_DrawViewportBorders(GameState& game);  // for battles of 3 and 4 players, in the teams' colours; with 3 players, always fills the free quarter
-void Hud_DrawViewerCaption();                   // while a recorded race is shown: replay speed and buttons
+// In battles of 3 and 4 players: borders in the teams' colours. With 3 players, in every mode: also fills the quarter of the screen that has no view.
+void Hud_DrawViewportBorders(GameState& game);
+void Hud_DrawViewerCaption();  // while a recorded race is shown: replay speed and buttons

@@ -160,7 +160,8 @@ bool isWon(i32 pad, HubRace race) {
     return isAnyRelic ? RewardBit_IsDone(RewardBit::relic(0, pad)) : HubRace_IsWon(pad, race);
 }
 
-i32 bestRelic(i32 pad) {  // tier; 0 also without a relic, and for pads of a seed, whose relics are all shown in one colour
+// Returns the highest relic tier won on the pad. 0 also without a relic, and for pads of a seed, whose relics are all shown in one colour.
+i32 bestRelic(i32 pad) {
     i32 tier = SeedPad_Find(pad) || pad >= PadNumber::GemCup0 ? 0 : 2;
     while (tier && !RewardBit_IsDone(RewardBit::relic(tier, pad))) --tier;
     return tier;

@@ -24,7 +24,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 LongRace = 7;  // laps; from here on minutes have two digits, and longer races don't list all lap times
+constexpr i32 LongRace = 7;  // number of laps from which on minutes have two digits; races with more laps than this don't list all lap times
 constexpr i32 LineHeight = 8, LapTimeX = 30, BestTimeX = 76, BelowTime = 3 * LineHeight;
 
 i32 raceTicks(const Driver& racer) { return racer.kartFlags & KartFlag::Finished ? racer.raceTime : Game().raceClock; }
@@ -39,7 +39,7 @@ constexpr auto Tiers =
     Table_Of<RelicTier>({{Text::Sapphire, TextColour::Sapphire}, {Text::GoldRelic, TextColour::Gold}, {Text::PlatinumRelic, TextColour::Platinum}});
 
 i32 nextTier() {
-    if (ActiveTrack_ModeKind()) return 0;  // a custom track saves relics only as part of a seed; otherwise the lowest tier stays the target
+    if (ActiveTrack_ModeKind()) return 0;  // a custom track that isn't part of a seed saves no relics, so the lowest tier stays the target
     return RaceReward_NextRelic([](i32 tier) { return RaceReward_RelicCode(Game(), tier); });
 }
 

@@ -18,5 +18,5 @@ i32 Hud_TimeLabelWidth();                                   // width of a time w
 // from seven laps on, minutes have two digits. Copy the text: the next call of this function or of `Time_FormatRaceTime` may overwrite it
 const char* Hud_FormatTime(i32 ticks, i32 laps);
 
-i32 Hud_LapRowsEnd(const GameState& game, i32 y);  // lower end of an adventure race's lap times, for a clock at y; in other modes y
+i32 Hud_LapRowsEnd(const GameState& game, i32 y);  // returns the y below an adventure race's lap times, for a clock at y; in other modes returns y itself
 void Hud_DrawTimeLeft(i32 x, i32 y, i32 font);     // the time that is left; nothing in a race without a time limit

@@ -53,7 +53,7 @@ namespace {
 constexpr u32 ItemShade = 0x808080;
 
 void drawGauges(const HudLayout& layout, const CameraView& view, const Driver& racer) {
-    const i32 above = Game().playerCount > 2 ? 6 : 10;  // the slide meter has less height in small views
+    const i32 above = Game().playerCount > 2 ? 6 : 10;  // from the slide meter up to the boost meter; small views have a lower slide meter
     const HudSpot meters = Hud_Place(view, layout.meters), speed = Hud_Place(view, layout.speed);
     Hud_DrawSlideMeter(meters.x, meters.y, racer);
     if (g_settings.reservesMeter) Hud_DrawReservesMeter(meters.x, meters.y - above, racer);
@@ -150,7 +150,8 @@ void drawRunningRace(GameState& game) {
     if (game.gameMode & GameMode::Crystal) return CrystalChallenge_DrawHud(game);
     RaceHud_DrawMain(game);
     SanityNumbers_Draw();
-    constexpr i32 CreditsTicks = 5 * TicksPerSecond, AboveGauges = 186;  // the credits are shown for 5 seconds only, since they cover a kart
+    // the names of the track's authors are shown for 5 seconds only, since they cover a kart
+    constexpr i32 CreditsTicks = 5 * TicksPerSecond, AboveGauges = 186;
     const bool hasBanner = std::ranges::any_of(game.race.lapPopupFrames, [](i32 left) { return left > 0; });
     if (game.playerCount <= 2 && game.startCountdown <= 0 && game.raceClock < CreditsTicks && !hasBanner) drawTrackCredits(AboveGauges, true);
 }

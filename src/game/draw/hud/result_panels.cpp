@@ -92,7 +92,7 @@ struct PanelPlace {
 };
 PanelPlace placeAt(i32 frame, i32 stay) {
     constexpr PanelPlace Rest = {336, 330, 120}, Gone = {688, 682, -60};
-    constexpr i32 Leaves = 22;  // pixels in 1/30 s, enough to take the longest label off the screen
+    constexpr i32 Leaves = 22;  // the times leave by this many pixels in 1/30 s, enough to take the longest label off the screen
     const i32 entering = frames(Entrance), leaving = (frame - stay) / frames(1);
     if (frame < entering) {
         const i32 left = 200 - 200 * frame / entering;

@@ -5,7 +5,7 @@
 struct GameState;
 
 void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode);  // x and y: middle of the top; mode: 1 for relic races, otherwise 0
-// call once a frame; startFrame: number of frames by which the panel leaves earlier than after the usual 10 seconds
+// call once a frame; the panel leaves after 10 seconds, or `startFrame` frames earlier
 void Hud_DrawTimesPanel(i32 racer, i32 startFrame);
 void Hud_DrawTotalTimeBox(i32 x, i32 y, u32 timeFlags);
 

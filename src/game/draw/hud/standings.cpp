@@ -174,7 +174,7 @@ Standings raceStandings(const GameState& game) {
         out.place[out.count] = out.count;
         out.racer[out.count++] = racer;
     }
-    if (out.count && pointsOf(game, *out.racer[0]) != NoPoints)  // among races, only those of a cup have points
+    if (out.count && pointsOf(game, *out.racer[0]) != NoPoints)  // only the races of a cup have points; their table has the order of the cup
         Few_Sort(out.racer, out.racer + out.count,
                  [&](const Driver* a, const Driver* b) { return Race_CupPlace(game, a->driverId & 7) < Race_CupPlace(game, b->driverId & 7); });
     return out;

@@ -14,7 +14,8 @@ struct LevelPass {
     NearBlocks& nearBlocks;
     const u32* translucentTexture;
 };
-bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);  // a lack of space is logged, but not in every frame
+// true: `bytes` are free, besides the reserve for the other views; a lack of space is logged, but not in every frame
+bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);
 
 // The next three functions don't draw blocks that reach the near plane. They collect these blocks in nearBlocks, for the last two functions of this file.
 bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, const SplitFamily& family);

@@ -8,7 +8,7 @@ struct CameraView;
 void RenderList_Reset(RenderListSet* lists, int views);  // empties the lists; call in each frame before `Level_WalkVisibility` fills them
 
 struct LevelFrame {
-    RenderListSet* lists;  // a set for each view, filled by `Level_WalkVisibility`; `views` has as many elements
+    RenderListSet* lists;  // one set for each element of `views`; `Level_WalkVisibility` fills the sets
     CameraView* views;
     LevelMesh* mesh;
     PrimArena* arena;

@@ -36,7 +36,8 @@ struct CycleStep {
     i16 way;  // share of the way from `from` to `to`, 4096 = 1.0
 };
 
-// A value has six bits for each of the two texture coordinates, and four bits of brightness. The geometry unit blends them as red, green and blue.
+// Sets a vertex's texture coordinates and brightness to a mixture of two values of its cycle. A value has six bits for each coordinate and four bits of
+// brightness. The geometry unit mixes them as red, green and blue.
 void CycledVertex_Set(const CycledVertex& record, u16 base, const CycleStep& step) {
     const u32 v = record.values[step.from], w = record.values[step.to];
     gte.ir[0] = step.way;

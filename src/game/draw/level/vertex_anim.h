@@ -4,7 +4,7 @@
 
 struct GameState;
 
-void Level_AnimateVertices(const GameState& game, const LevelHeader& level);  // once a frame, before the level is drawn
+void Level_AnimateVertices(const GameState& game, const LevelHeader& level);  // call once a frame, before the level is drawn
 
 // selection: a bit for each record, beginning with the lowest bit of the first word; null selects all.
 void LevelAnim_UpdateAll(i32 phase, u32 count, const AnimatedVertex* records, const u32* selection);

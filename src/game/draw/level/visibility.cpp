@@ -54,13 +54,13 @@ public:
 
 private:
     static constexpr u32 StackSize = 51;
-    static constexpr u16 None = 0x8000, Number = 0x3FFF;  // bits of a child word: there is no child; index of the node
+    static constexpr u16 None = 0x8000, Number = 0x3FFF;  // bits of a child word. None: there is no child; Number: the child's index
 
     void push(u16 child) {
         if (!(child & None) && u32(child & Number) < m_mesh.nodeCount && m_depth < StackSize) m_stack[m_depth++] = child & Number;
     }
 
-    bool isVisible(u32 number) const {  // a word's top bit belongs to its first node
+    bool isVisible(u32 number) const {  // in `nodeBits`, the top bit of each word belongs to the word's first node
         const u32* const bits = m_visible.nodeBits;
         return !bits || bits[number / 32] >> (31 - number % 32) & 1;
     }
@@ -82,7 +82,8 @@ private:
     const i32 m_farDistance;
     const bool m_byKind;
     u32 m_stack[StackSize], m_depth = 0;
-    std::bitset<Number + 1> m_seen;  // two nodes may share a leaf, and a damaged tree may lead back to itself
+    // nodes that were visited already, so that none is visited twice: two nodes may share a leaf, and a damaged tree may lead back to itself
+    std::bitset<Number + 1> m_seen;
     i32 m_leaves = 0;
 };
 }  // namespace

@@ -7,7 +7,7 @@
 bool Model_EmitTriangle(const ModelDrawContext& context, const ModelTriangle& triangle);
 bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& triangle, u32 otBase);
 
-enum class TextureFound { None, Yes, Skip };  // Skip: the triangle's texture is missing or can't be used
+enum class TextureFound { None, Yes, Skip };  // None: the triangle needs no texture; Skip: its texture is missing or can't be used
 TextureFound Model_FetchTextureLayout(const ModelDrawContext& context, u32 command, u32 (&texture)[3]);
 
 // Light on a shiny model: the instance's colour, and white where the normal is parallel to InstanceView::highlight. The far side is darker.

@@ -18,7 +18,7 @@
 namespace {
 ModelDrawContext context;  // reused for one instance after the other
 
-// The instance's colour is the colour to which its triangles fade, and the base colour of shiny models.
+// Gives the geometry unit the instance's colour: triangles fade to this colour, and shiny models have it as their base colour.
 void loadColours(const Instance& instance, const InstanceView& view) {
     gte.fc[0] = i32(instance.colour >> 16 & 0xFF0);
     gte.fc[1] = i32(instance.colour >> 8 & 0xFF0);

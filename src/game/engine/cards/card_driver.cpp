@@ -16,7 +16,7 @@ using namespace ids;
 
 namespace {
 constexpr const char* GhostStart = "BASCUS-90817G";
-bool s_seen[2];  // for each card: true if the card was opened in this run, so that its first ghosts are listed already
+bool s_seen[2];  // for each card: true once the card was opened in this run; the first opening also lists the card's first ghosts
 
 // ---- header of a card file
 
@@ -167,7 +167,7 @@ void MemCard_DriverUpdate() {
         if (!result) return;
         card.last = card.active;
         card.flags &= ~CardFlag::Active;
-        if (!(card.flags & CardFlag::Issued)) card.flags &= ~CardFlag::Awaited;  // otherwise Awaited belongs to a newer request
+        if (!(card.flags & CardFlag::Issued)) card.flags &= ~CardFlag::Awaited;  // if a newer request waits, Awaited belongs to that request
         card.result = *result;
         card.active.code = CardCode::None;
     }

@@ -79,7 +79,7 @@ void MemCard_BuildGhostName(i32 serial, i32 track, i32 character, i32 time) {
     CardState& card = Card_State();
     for (int attempt = 0; attempt < Serials; ++attempt, ++serial) {
         MemCard_EncodeGhostName(card.ghostName, serial, track, character, time);
-        if (!isListed(card.ghostName) && !MemCard_HasSave(0, card.ghostName)) break;  // the list has at most seven ghosts, so the card is asked, too
+        if (!isListed(card.ghostName) && !MemCard_HasSave(0, card.ghostName)) break;  // `listed` has at most seven ghosts, so the card is searched, too
     }
     MemCard_DecodeGhostName(card.newGhost, card.ghostName);
     char title[64];

@@ -166,7 +166,7 @@ bool startAction() {
     CardState& card = Card_State();
     switch (g.memcardAction) {
     case CardAction::StoreSlots:
-        if (!keepUnknownFile()) {  // no store: the old file can't be renamed, and may be the player's only copy
+        if (!keepUnknownFile()) {  // nothing is stored, because the old file can't be renamed and may be the player's only copy
             SlotsSave_OnCommitted(false);
             rest(Globals().memcardStage);
             return true;
@@ -198,7 +198,7 @@ void onLoaded(i16 result) {
     }
 }
 
-// After a failed store the adventures can be stored again.
+// After a failed store the card is at rest again, so a menu can ask for another store.
 void onStored(i16 result) {
     s_areKnown = true;
     GameGlobals& g = Globals();

@@ -6,17 +6,18 @@
 struct PackedWord {
     struct Field {
         u8 shift, bits;
-    } width[3], base[3];  // where the word holds, for each coordinate, its number of bits less one, and the base that is added to it
+    } width[3], base[3];  // where the word holds two numbers for each coordinate; width: number of bits less one; base: number that is added to the coordinate
     u8 baseShift[3];      // 1: the word leaves out the base's lowest bit, which is 0
 };
 struct FrameForm {
-    bool heightLast;   // the coordinates are in the order x, z, y
+    bool heightLast;   // true: the coordinates are in the order x, z, y; false: x, y, z
     bool knowsPacked;  // false: packed frames can't be read
     PackedWord packed;
 };
 extern FrameForm g_frameForm;  // how the models of the disc that is played store their vertices
 
-i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);  // adds the next field and `base` to `value`; 8 bits replace `value`
+// Adds the next field and `base` to `value`, and returns the new value. A field of 8 bits replaces `value` instead.
+i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);
 
 class FrameReader {
 public:

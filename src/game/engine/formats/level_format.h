@@ -109,8 +109,9 @@ struct ViewLists {  // what one of the four views may draw: a bit for each block
 
 struct Checkpoint {
     SVec3 position;
-    u16 distance;                                 // world units along the track to the finish line, divided by 8
-    u8 next, otherNext, previous, otherPrevious;  // numbers of the neighbouring checkpoints, the other ones where the track forks; 255 none
+    u16 distance;  // world units along the track to the finish line, divided by 8
+    // numbers of the neighbouring checkpoints, 255 none; otherNext, otherPrevious: those on the second way where the track forks
+    u8 next, otherNext, previous, otherPrevious;
 };
 static_assert(sizeof(Checkpoint) == 12);
 
@@ -128,7 +129,7 @@ struct SpawnRecords {  // a list of records; only the first, the map, is used
 };
 struct LevelPath {
     u32 pointCount;
-    ConsolePtr<i16> points;  // three values for each point, in LevelHeader::anglePaths six
+    ConsolePtr<i16> points;  // three values for each point; in LevelHeader::anglePaths six values
 };
 struct FlightPoint {
     SVec3 position, angles;  // angles: 65536 = a full turn; half a turn has to be added to the pitch
@@ -205,7 +206,8 @@ struct StarField {
 struct Rain {
     i32 amount;
     i16 target, step;
-    u32 position, motion;  // where the pattern of drops is, and its step 30 times a second; x in bits 0-7, z in bits 17-24
+    // position: where the pattern of drops is; motion: how far the pattern moves within 1/30 s; both have x in bits 0-7 and z in bits 17-24
+    u32 position, motion;
     i32 height, heightStep;
     u32 colour[2], drawMode;
     i32 otOffset;

@@ -426,7 +426,7 @@ static void passModels(const LevelData& pack, WordRoles& roles) {
         model->lodCount = 0;
         model->lods = nullptr;
     }
-    if (auto* const last = pack.at<u32>(pack.bytes.size() - 4)) *last = 0;  // ends a list that has no end
+    if (auto* const last = pack.at<u32>(pack.bytes.size() - 4)) *last = 0;  // the list has no 0 at its end, so the last word of the file becomes 0
 }
 
 void ModelGate_PassPack(const LevelData& file) {

@@ -6,7 +6,7 @@
 #include <string>
 
 struct GateVerdict {
-    const char* refusal = nullptr;          // sentence for the player; null: the level can be played
+    const char* refusal = nullptr;          // why the level can't be played, as a sentence for the player; null: the level can be played
     std::vector<std::string> leftOut = {};  // names of the damaged parts that were taken out
 };
 GateVerdict LevelGate_Pass(const LevelData& level);

@@ -69,7 +69,7 @@ void LevelPlaceSearch::look(const LevelData& level) {
 }
 
 LevelPlaces LevelPlaceSearch::result() const {
-    constexpr int Doubt = 2;  // a word must fit in more than this many levels for each level in which it doesn't: some levels may be damaged
+    constexpr int Doubt = 2;  // `fits` must be more than this many times `differs`; a few levels may differ, because they may be damaged
     LevelPlaces places = ownPlaces();
     places.zone = m_zones.result();
     std::vector<int> unknown;
@@ -84,7 +84,7 @@ LevelPlaces LevelPlaceSearch::result() const {
         } else if (worth(*best)) {
             places.place[part] = i16(4 * (best - words));
             anyElsewhere = true;
-        } else if (own.differs) {  // 0: all levels have 0 at the usual place, so none has the part
+        } else if (own.differs) {  // if `differs` is 0, all levels have 0 at the usual place, so none has the part
             unknown.push_back(part);
         }
     }

@@ -106,7 +106,7 @@ bool LevelShapes::isHorizon(u32 offset) const {
     });
 }
 
-// Two parents may share a leaf, but no other node.
+// Parents may share a leaf. If they share any other node, the data aren't accepted as a tree.
 u32 LevelShapes::treeNodes(u32 offset) const {
     std::vector<bool> seen(ChildNumber + 1);
     std::vector<u16> waiting = {0};

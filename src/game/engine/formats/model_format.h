@@ -9,7 +9,7 @@ struct ModelFrame {  // the vertices follow, with three bytes each or packed (fr
 };
 static_assert(sizeof(ModelFrame) == 28);
 
-struct ModelAnimation {  // the frames follow
+struct ModelAnimation {  // one animation of a model; in the file, the animation's frames follow this record
     char name[16];
     u16 frameCount;  // bit 15: only every second frame is stored
     u16 frameSize;

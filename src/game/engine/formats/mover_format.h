@@ -27,12 +27,14 @@ inline constexpr u16 FacesWay = 0x0100;  // the mover turns gently into the dire
 inline constexpr u16 Rolls = 0x0200, Scripted = 0x0800, Shown = 0x2000, NoTurn = 0x8000;
 inline constexpr u16 KeepsRotation = FacesWay | Rolls | NoTurn;  // these movers ignore MoverPath::spin, and aren't turned abruptly on a timed path
 }  // namespace MoverFlag
-inline constexpr u32 MoverDefStatic = 0x40000000u;  // bit of InstanceDef::flags: the object moves along with the mover of the same index
+// bit of InstanceDef::flags: the object moves along with the mover that has the same InstanceDef::moverIndex
+inline constexpr u32 MoverDefStatic = 0x40000000u;
 
 struct MoverDescription {
     u16 kind, flags;
-    u16 period, hold, phase, spare10;  // ticks, 960 a second; hold: when in each period a press begins to return; phase: shifts the period
-    SVec3 rest, axisA, axisB;          // rest: added to the position in the level; axisA, axisB: direction and length of the movement
+    // ticks, 960 a second; hold: time in each period at which a mover of the kind MoverKind::Press begins to return; phase: shifts the period
+    u16 period, hold, phase, spare10;
+    SVec3 rest, axisA, axisB;  // rest: added to the position in the level; axisA, axisB: direction and length of the movement
     u16 spare30;
 };
 static_assert(sizeof(MoverDescription) == 32);
@@ -55,8 +57,8 @@ struct MoverPath {
 static_assert(sizeof(MoverPath) == 20);
 
 struct MoverParameters {
-    // amplitude: factor for movements along the axes, 4096 or 0 = 1.0; angle of a pendulum; strength of a pusher; height up to which a spinning mover
-    // carries karts along.
+    // The meaning of `amplitude` depends on the kind of mover: angle of a pendulum, strength of a pusher, or height up to which a spinning mover carries karts
+    // along. For movements along the axes it is a factor, where 4096 or 0 stands for 1.0.
     i32 amplitude, speed;   // speed: units a second x 4096
     i32 backSpeed, radius;  // backSpeed: speed on the way back, 0: the same. radius: size of the mover for hits, pushes and rides, 0: none of these
     i32 driver;             // for MoverKind::RidesKart: seat of the player whose kart carries the mover

@@ -50,8 +50,10 @@ struct NavPath {
 static_assert(sizeof(NavPath) == 76 && offsetof(NavPath, jumpVertical) == 44);
 
 struct ChaseTable {
-    i16 gap[8];                             // gap to the kart that is chased, in world units along the track; by place among the chasing karts
-    i16 catchUp, slowDown, lastLapCatchUp;  // speed above the chased kart's: if too far behind, if too near (below 0: slower); extra catchUp in the last lap
+    i16 gap[8];  // gap to the kart that is chased, in world units along the track; by place among the chasing karts
+    // How much faster than the chased kart a kart drives. catchUp: if it is too far behind; slowDown: if it is too near, below 0: slower; lastLapCatchUp: added
+    // to catchUp in the last lap
+    i16 catchUp, slowDown, lastLapCatchUp;
     i16 firstLapGap, lapGap, lastLapGap;
 };
 static_assert(sizeof(ChaseTable) == 28);

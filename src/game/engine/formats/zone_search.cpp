@@ -37,6 +37,6 @@ void ZoneSearch::look(const LevelData& level) {
 
 i16 ZoneSearch::result() const {
     const u32* const best = std::ranges::max_element(m_agree);  // with equal counts the first place wins, which is the usual one
-    constexpr u32 Few = 4;                                      // more than a quarter must agree: a lane may change its zone somewhat before the ground does
+    constexpr u32 Few = 4;  // more than a quarter of the points must agree, not all, because a lane may change its zone somewhat before the ground does
     return *best > m_points / Few ? Places[best - m_agree] : Places[0];
 }

@@ -41,8 +41,8 @@ static LevelPlaces findPlaces() {
     return search.result();
 }
 
-// Finds the names of the characters' kart models, and how the disc's models store their vertices. The archive has a file for each character with only this
-// model.
+// Finds the names of the characters' kart models, and how the disc's models store their vertices. For each character, the archive has a file that contains only
+// the kart model.
 static void findKarts(std::vector<std::string>& lines) {
     FrameSearch frames;
     for (int character = 0; character < CharacterCount; ++character) {

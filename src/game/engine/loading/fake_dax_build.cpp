@@ -71,7 +71,7 @@ AssetSpan findModel(const RelocAsset& asset, bool isMenu) {
 }
 
 // ---- textures
-u32 textureCount(const RelocAsset& asset, u32 commands) {  // highest texture number that a vertex names; the numbers begin at 1
+u32 textureCount(const RelocAsset& asset, u32 commands) {  // returns the highest texture number in the model's commands; the first texture has number 1
     static constexpr u32 TextureBits = 511;
     u32 count = 0, word;
     for (u32 at = commands + 4; (word = asset.get<u32>(at)) != ModelCommand::End; at += 4)
@@ -129,7 +129,8 @@ Footprint footprintOf(const RelocAsset& asset, const std::vector<u32>& layouts) 
     return out;
 }
 
-struct RaceModel {  // Fake Dax's model in races. His models in the menu's and the drivers' packs may only use the same parts of the video memory.
+// Fake Dax's model in races. His models in the menu's and the drivers' packs may use only the parts of the video memory that this model uses.
+struct RaceModel {
     RelocAsset asset;
     std::vector<u32> textures;
     Footprint footprint;

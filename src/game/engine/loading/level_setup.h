@@ -7,7 +7,8 @@ struct GameState;
 // A chain of AnimatedTexture records ends at the record whose target is the first record. The first two functions return the address of the frame chosen last,
 // 0 if the chain has no frames.
 u32 AnimTex_Advance(const LevelHeader* level, AnimatedTexture* chain, i32 timer);  // for textures of the level: stores the address in the record's target
-u32 AnimTex_AdvanceAndWrite(const LevelHeader* level, AnimatedTexture* texture, i32 timer);  // for textures of a model: stores the address where target points
+// for textures of a model: stores the address in the word to which the record's target points
+u32 AnimTex_AdvanceAndWrite(const LevelHeader* level, AnimatedTexture* texture, i32 timer);
 void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer);  // chooses the present pictures of the animated textures of the level's models
 
 // In the file, the object lists of the level and of its blocks point to definitions (InstanceDef). While the level runs, they point to the definitions'

@@ -120,7 +120,7 @@ void LoadQueue_AddHubBackground(const ArchiveDirectory* archive, i32 level, i32 
     if (slot < FirstMemory || slot >= FirstMemory + Memories || Game().levelMemoryLevels[slot - FirstMemory] == level) return;
     emptyMemory(slot);
     const bool queued = LoadQueue_AddLevel(archive, level, Archive::RaceFiles::OnePlayer, "hub background PTR");
-    Game().levelMemoryLevels[slot - FirstMemory] = i16(queued ? level : -1);  // -1: the queue was full, and the game asks again
+    Game().levelMemoryLevels[slot - FirstMemory] = i16(queued ? level : -1);  // -1: the queue was full; the next call for this hub tries again
 }
 
 i32 Hub_VariantForLevel() { return Game().levelId == Level::PrismHollow || Game().levelId == Level::FrostfenReach ? 2 : 1; }

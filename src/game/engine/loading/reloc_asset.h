@@ -30,5 +30,6 @@ private:
 // Reading, parsing and splicing throw std::runtime_error with the reason if the file is damaged.
 RelocAsset RelocAsset_Parse(Bytes file);
 std::vector<u8> RelocAsset_Write(const RelocAsset& asset);
-// Replaces the part `old` by a part of another file, whose pointers may not lead out of that part. Pointers to the data behind `old` move along.
+// Replaces the part `old` by the part `fresh` of the file `from`. Pointers in `fresh` may not lead out of `fresh`. Pointers to the data behind `old` move
+// along.
 RelocAsset RelocAsset_Splice(const RelocAsset& asset, AssetSpan old, const RelocAsset& from, AssetSpan fresh);

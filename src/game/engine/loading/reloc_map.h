@@ -2,5 +2,6 @@
 #pragma once
 #include "core/types.h"
 
-i32 RelocMap_Record(void* base, const u32* slots, i32 count);  // slots: byte offsets of the pointers in the block `base`; only tests use the result
-i32 RelocMap_Query(const void* base, const void* address);     // 1: there is a pointer at `address`; 0: something else, or a null pointer; -1: unknown
+// slots: byte offsets of the pointers in the block `base`. Returns a number for the block, which only tests use.
+i32 RelocMap_Record(void* base, const u32* slots, i32 count);
+i32 RelocMap_Query(const void* base, const void* address);  // 1: there is a pointer at `address`; 0: something else, or a null pointer; -1: unknown

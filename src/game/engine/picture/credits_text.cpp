@@ -20,7 +20,8 @@ u32 faded(u32 rgb, i32 share) {
     return out;
 }
 
-// Returns `colour` itself, or TextColour::Scratch, which then has the colour darkened to `share` / 256.
+// Returns `colour` itself at full brightness. Otherwise darkens the colour to `share` / 256, stores the result as TextColour::Scratch, and returns
+// TextColour::Scratch.
 u32 fadedColour(u32 colour, i32 share) {
     if (share >= Full) return colour;
     IconColours& scratch = Font_Colours(TextColour::Scratch);

@@ -1,11 +1,12 @@
 // Writers of drawing packets for shapes and icons. Each puts its packet at the head of an ordering-table entry's list. The functions up to Prim_AddFill return
-// the packet's token, and their callers have to check the arena's space first. Colours have red in the lowest byte; positions have x in the low and y in the
-// high half.
+// the packet's address in the form that the ordering table stores, and their callers have to check the arena's space first. Colours have red in the lowest
+// byte; positions have x in the low and y in the high half.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 #include "game/engine/view/display_buffer.h"
 
-namespace PolyCode {  // shapes, as the top byte of a packet's first colour word. F: one colour, G: a colour for each corner, T: with a texture; 3 or 4 corners
+// shapes, as the top byte of a packet's first colour word. F: one colour, G: a colour for each corner, T: with a texture; 3 or 4: number of corners
+namespace PolyCode {
 inline constexpr u32 F3 = 0x20, F4 = 0x28, FT4 = 0x2C, G3 = 0x30, G4 = 0x38, GT4 = 0x3C;
 }
 

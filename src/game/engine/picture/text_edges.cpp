@@ -33,7 +33,7 @@ i32 framesInPlace(std::size_t hash, i32 left) {
 }  // namespace
 
 void TextEdges_Note(std::string_view text, i32 left, i32 right, i32 y) {
-    // Stands: frames that a text has to rest before its crossing of the screen's edge is logged, since texts may slide in
+    // Stands: a text across the screen's edge is logged only after it has stood still for this many frames, since texts may slide in
     constexpr i32 Width = 512, Stands = 8;
     if (!Dev_Hidden()) return;
     followFrames();

@@ -22,7 +22,8 @@ static constexpr u16 Block = 192;
 static i32 rangeOf(const Driver& kart) { return std::max<i32>(kart.stats.speedHigh - kart.stats.speedLow, 3); }
 
 static i32 fallOf(i32 level, bool tooHigh) {
-    const i32 half = tooHigh ? 6002 : 2002, fast = tooHigh ? 3000 : 1000;  // in 1/30 s, levels from 512 to `half` are halved, and higher ones lose `fast`
+    // within 1/30 s, a level from 512 up to `half` falls to its half, and a higher level falls by `fast`
+    const i32 half = tooHigh ? 6002 : 2002, fast = tooHigh ? 3000 : 1000;
     return perFrame(level < 512 ? 256 : level < half ? level / 2 : fast);
 }
 

@@ -61,7 +61,8 @@ bool Sound_StartEngine(i32 id, u32 word) {
 }
 
 int Sound_UpdateEngine(i32 id, u32 word) {
-    static constexpr u32 Shares[] = {64, 64, 55, 45, 45};  // 64ths of the volume, by number of players, since the engines of all players add up
+    // by number of players: how loud each engine is, in 64ths; lower for more players, since their engines add up
+    static constexpr u32 Shares[] = {64, 64, 55, 45, 45};
     const EngineSoundEntry* const entry = engineOf(id);
     if (!entry) return 0;
     const u32 volume = (word >> 16 & 255) * Shares[std::min<u32>(Game().playerCount, 4)] >> 6;

@@ -31,7 +31,7 @@ void handle(i32 event) {
 
 struct Bank {
     i32 event;
-    bool evenAgain;  // true: if no song plays, the event starts its song even if it was also the last event
+    bool evenAgain;  // true: while no song plays, the event starts its song even twice in a row
 };
 Bank bankOf(const GameState& game) {
     const i32 level = game.levelId;

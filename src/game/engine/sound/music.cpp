@@ -36,7 +36,7 @@ bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 la
 void Music_Stop(i32 song) { eachSlotOf(song, Music_StopSlot); }
 void Music_StopAll() {
     for (SequenceSlot& slot : Sound_State().slots) Music_StopSlot(slot);
-    Music_ClearCurrent();  // otherwise Music_Play would take the stopped song for playing
+    Music_ClearCurrent();  // otherwise Music_Play would act as if the stopped song were still playing
 }
 void Music_PauseSlots() {
     for (SequenceSlot& slot : Sound_State().slots)

@@ -10,7 +10,7 @@ struct SongLayers {  // lets a song be heard in parts, called layers: for each t
     u32 trackCount;
     u8 tracks[24];
 };
-const SongLayers* Music_HubLayers();  // layers of the song that all hubs share: bit 0 for level 25, bit 4 for level 29
+const SongLayers* Music_HubLayers();  // layers of the song that all hubs share: bits 0 to 4 stand for levels 25 to 29
 
 // The current song. It repeats until it is stopped or `Music_Play` gets another song.
 void Music_Play(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer);  // if the song plays already, it goes on with the new tempo
@@ -40,8 +40,8 @@ void Music_SetTrackMask(i32 song, const SongLayers* layers, u32 layer);
 void Sound_ApplyMusicVolume();
 void Music_TickIfBound();  // once a vertical blank; plays the next notes if songs are loaded
 
-// The songs in memory. Music_BeginSongBankLoad chooses a song bank of the archive, Music_LoadSequenceStep (sound_load.h) reads it, and Music_BindSequenceTables
-// makes a bank in memory the one whose songs are played.
+// The songs in memory. Music_BeginSongBankLoad chooses a song bank of the archive, and Music_LoadSequenceStep (sound_load.h) reads it. Music_BindSequenceTables
+// selects the bank in memory from which songs are played.
 void Music_BindSequenceTables(SongBankHeader* bank);
 void Music_UnbindSongBank();
 int Music_BeginSongBankLoad(i32 bank);

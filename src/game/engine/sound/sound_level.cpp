@@ -24,7 +24,8 @@ static i32 effectsOf(i32 level) {
 }
 static i32 songsOf(i32 level) { return level < Level::PrismHollow ? SongBank::Level0 + level : level <= Level::IronspireKeep ? SongBank::Hubs : 0; }
 
-// Loads the racers' voices. Each racer has a separate bank. In some races one bank with the voices of the eight usual racers is loaded instead of theirs.
+// Loads the racers' voices. Each racer has a separate bank. In some races, a single bank with the voices of the eight usual racers replaces their separate
+// banks.
 static void pushRacers(i32 seats) {
     constexpr u32 Others = GameMode::BossRace | GameMode::Relic | GameMode::Crystal | GameMode::Hub;
     // Usual: racers whose voices are together in one bank; MostBanks: leaves space on the stack for a custom track's music

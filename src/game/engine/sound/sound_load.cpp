@@ -99,7 +99,7 @@ static bool loadBank(BankStackEntry& entry) {
     if (!readAside(u32(state().bankSector), numbers, SectorBytes)) return false;
     const SampleBank& bank = *reinterpret_cast<const SampleBank*>(numbers.data());
     const u32 bytes = bytesOf(bank);
-    // true: the samples go to memory that the entry already has; always false, since nothing sets the entry's flag 1
+    // true: `entry` already has memory, and the samples go there; always false at present
     const bool isAppended = state().bankKeeps;
     if (!bytes || (isAppended && bytes > entry.size * 16u)) return false;
     if (!isAppended) entry.address = state().soundRamNext, entry.size = u16(bytes / 16);

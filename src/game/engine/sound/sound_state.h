@@ -88,7 +88,7 @@ struct SoundEngineState {
     Ptr<void> archiveEnd;
     u32 archivePosition, archiveSize;  // place of the archive file, as in CdFileRecord::position, and the file's size in bytes
     BankStackEntry bankStack[8];
-    u8 bankDepth, bankLoadState, songBankLoadState;  // bankDepth: entries in use; both states: 0 loading, 4 (banks) or 3 (songs) idle
+    u8 bankDepth, bankLoadState, songBankLoadState;  // bankDepth: entries in bankStack; bankLoadState: 0 loading, 4 idle; songBankLoadState: 0 loading, 3 idle
     u16 reverbPreset;                                // as in Sound_ApplyReverbPreset; 5: no echo
     Ptr<BankStackEntry> loadingBank;
     i32 bankSector, songBankSector, bankKeeps;
@@ -96,7 +96,7 @@ struct SoundEngineState {
     // Loops of the level, of other karts, of the motors in the garage and of the volume settings.
     u32 loopHandles[8];
     i32 otherKartVolumes[4];
-    i32 nearBalance[2], nearDistance[2];  // of the two computer-driven karts nearest to the players; balance is 128 at the start
+    i32 nearBalance[2], nearDistance[2];  // balance (128 centre) and distance of the two computer-driven karts that are nearest to the players
     PanSlot panSlots[8];
     FadeLoop levelLoops[2];
     i32 levelCountdown[2];

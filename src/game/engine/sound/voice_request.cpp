@@ -72,7 +72,7 @@ Answer decide(i32 priority, i32 character) {
 
 void VoiceLine_Request(i32 kind, i32 character, i32 value) {
     if ((Game().gameMode & GameMode::RaceOver) || dropsByChance(kind, character)) return;
-    const i32 priority = Xa_VoiceRow(kind);  // kinds in rows 0 and 1 may be answered immediately, with a short cry
+    const i32 priority = Xa_VoiceRow(kind);  // 0 or 1: a short cry may be played immediately; above 1: the line has to wait in the queue, or is dropped
     switch (decide(priority, character)) {
     case Answer::Drop: return;
     case Answer::Play: return playNow(priority, character);

@@ -165,7 +165,8 @@ void Xa_Stop() {
 }
 
 // ---- voice lines
-static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // row: a speaker's tracks for some kinds of line; the last three only exist in the disc's own language
+// Row: the tracks that a speaker has for some kinds of line. The first CommonRows exist in every language, the other three only in the disc's own language.
+static constexpr i32 SpeakerRows = 11, CommonRows = 8;
 // For each kind of ids::VoiceLine, ten kinds on a line: the row of tracks (see `trackOf`) from which the speaker's line is chosen. The comments begin with the
 // first of the ten kinds.
 static constexpr auto RowOfKind = Table_Of<u8>({
@@ -194,7 +195,7 @@ static i32 trackOf(i32 speaker, i32 row) {
 }
 
 void Xa_Speak(i32 category, i32 track) {
-    static constexpr i32 Pause = 30, UnitsAFrame = 5;  // Pause: in frames of 1/30 s; UnitsAFrame: sectors that the drive passes in 1/30 s
+    static constexpr i32 Pause = 30, UnitsAFrame = 5;  // Pause: in frames of 1/30 s; UnitsAFrame: sectors of the stream file that are played in 1/30 s
     const i32 length = Xa_PlayTrack(category, track) ? Xa_TrackLength(category, track) : 0;
     Globals().voiceLineBusy = i16(frames(length / UnitsAFrame + Pause));
 }

@@ -8,7 +8,7 @@ struct VoiceLine;
 bool Xa_PlayTrack(i32 category, i32 index);
 void Xa_FadeOut();
 void Xa_Stop();
-void Xa_FinishReading();  // waits for the drive, so that a recorded run begins with a track that plays and not with one that is being read
+void Xa_FinishReading();  // if a track is still being read: waits for it and starts it, since a recording mustn't begin before that
 void Xa_UpdateStream();   // once a frame; handles the track's start, volume meter, fade and end
 void Xa_OnStateRestored();
 i32 Xa_OutputPosition();                      // position in the track, in units of 256 audio frames (44,100 a second)

@@ -115,7 +115,7 @@ void Camera_UpdateViews(GameState& game) {
             view.shakeY = i16(driver->viewShake[1] * 4 / game.playerCount);
         }
     }
-    NclipMirrorTest = ApTrap_FlipsView;  // while a trap runs, the geometry unit checks each triangle, since only the first view is mirrored
+    NclipMirrorTest = ApTrap_FlipsView;  // the geometry unit checks for each triangle whether its view is mirrored, since traps only mirror the first view
     NclipWinding = ApTrap_FlipsView() ? -1 : 0;
 }
 

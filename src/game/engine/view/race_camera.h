@@ -35,7 +35,7 @@ struct RaceCamera {
             SVec3 eye, target;
             i16 weight, pad14;
             i32 words[3];
-        } follow;  // eye, target: relative to the kart; weight: 256ths of the last position that a frame keeps
+        } follow;  // eye, target: relative to the kart; weight: how much of the camera's last position stays in the new one, in 256ths
         struct {
             SVec3 position, angles;
         } fixed;

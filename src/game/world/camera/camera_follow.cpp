@@ -24,7 +24,8 @@ constexpr ChaseEntry ChaseEntries[4] = {{179, 224, 1024, 5120, 240, 255, 128, 22
                                         {224, 288, 1024, 5120, 240, 255, 128, 224, 96, 96},    // far; one, three or four views
                                         {384, 435, 1024, 5120, 240, 255, 128, 224, 96, 160}};  // far, two views
 constexpr i32 Backward = 2048;
-constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;  // extra distance of the camera during a turbo, x 256; ZoomIn, ZoomOut: its change in a tick
+// MostZoom: the most that a turbo adds to the camera's distance, x 256; ZoomIn, ZoomOut: by how much this addition grows and shrinks in a tick
+constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;
 constexpr i32 WholeView = 4096, RescueView = 2048, RescueViewStep = 16;
 constexpr i32 PitchFraction = 8;  // `pitchFilter` and `rollFilter` count in eighths of an angle step
 constexpr i32 FarBlend = 4096;    // world units; a camera that has to move this far along an axis jumps to its new place
@@ -158,7 +159,7 @@ void stayAboveGround(RaceCamera& camera, CollQuery& query, const ChaseEntry& ent
 
 Vec3d exact(const LVec3& v) { return Vec3d{double(v.x), double(v.y), double(v.z)} * (1. / 256); }
 void publish(const RaceCamera& camera, const Driver& driver, const Pose& pose, const ChaseEntry& entry, CameraView& out) {
-    constexpr int AngleShift = 4;  // in 256ths of a unit, the way would be too long for Camera_AnglesAlong
+    constexpr int AngleShift = 4;  // Camera_AnglesAlong gets the way in 16ths of a unit, since the numbers would be too large in 256ths
     const auto way = [](i32 a, i32 b) { return (a - b) >> AngleShift; };
     out.position = {i16(pose.eye.x >> 8), i16(pose.eye.y >> 8), i16(pose.eye.z >> 8)};
     out.angles = Camera_AnglesAlong({way(pose.eye.x, pose.target.x), way(pose.eye.y, pose.target.y), way(pose.eye.z, pose.target.z)});

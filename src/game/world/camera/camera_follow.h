@@ -6,10 +6,10 @@ struct CollQuery;
 
 struct ChaseEntry {
     i16 nearDistance, farDistance, lowSpeed, highSpeed;  // the distance grows from nearDistance at lowSpeed to farDistance at highSpeed
-    // How RaceCamera::speedFilter follows the kart's speed, in 256ths for each 1/30 s. rise: part of the old value that stays. 256 - rise: part of the kart's
-    // speed that is added; while the kart slows down, that part is 256 - fall.
+    // How RaceCamera::speedFilter follows the kart's speed. Every 1/30 s the new value is made of rise / 256 of the old value and (256 - rise) / 256 of the
+    // kart's speed. While the kart slows down, the second share is (256 - fall) / 256.
     u8 rise, fall;
-    // pitchScale: share of the kart's roll that the camera takes over; pitchWeight: how slowly the camera follows slopes; both in 256ths
+    // pitchScale: despite the name, how much of the kart's roll the camera takes over; pitchWeight: how slowly the camera follows slopes; both in 256ths
     i16 pitchScale, pitchWeight;
     i16 targetHeight, cameraHeight;  // above the kart; cameraHeight is also the least height above the ground
 };

@@ -79,7 +79,7 @@ void Camera_SetupPathFlight(RaceCamera& camera) {
 }
 
 void Camera_SetupChase(RaceCamera& camera, const Driver& driver) {
-    constexpr i16 Radius = 192, Heights[4] = {128, 96, 128, 128};  // Heights: above the kart, by number of players
+    constexpr i16 Radius = 192, Heights[4] = {128, 96, 128, 128};  // Heights: of the camera above the kart, for one to four players
     const SVec3& eye = camera.out->position;
     const i32 angle = Math_Atan2(eye.x - (driver.position.x >> 8), eye.z - (driver.position.z >> 8));
     camera.orbit = {{i16(angle), ChaseSpeed, Radius, Heights[(Game().playerCount - 1) & 3]}, false};

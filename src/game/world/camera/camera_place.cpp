@@ -17,12 +17,13 @@ LVec3 transform(const Matrix& m, const SVec3& v) {
     const auto row = [&](int r) { return (m.m[r][0] * v.x + m.m[r][1] * v.y + m.m[r][2] * v.z) >> 12; };
     return {row(0) + m.t.x, row(1) + m.t.y, row(2) + m.t.z};
 }
-template <class V> LVec3 blend(const LVec3& now, const V& last, i32 weight) {  // weight 256 stays at the last position
+template <class V> LVec3 blend(const LVec3& now, const V& last, i32 weight) {  // weight: share of `last` in the result, in 256ths
     const auto mix = [weight](i32 a, i32 b) { return (a * (256 - weight) + b * weight) >> 8; };
     return {mix(now.x, last.x), mix(now.y, last.y), mix(now.z, last.z)};
 }
 
-bool pointAt(ConsolePtr<SVec3> points, u32 count, i32 way, SVec3& out) {  // way: 4096 from each point to the next; beyond the end, the result is the last point
+// Finds the point after `way`, which counts 4096 from each point to the next. Beyond the end, this is the last point. False: there are no points.
+bool pointAt(ConsolePtr<SVec3> points, u32 count, i32 way, SVec3& out) {
     const SVec3* const list = points;
     if (!count) return false;
     const u32 i = std::min(u32(way) >> 12, count - 1);

@@ -8,7 +8,7 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096, Whole = 12;     // fractions and normals count in 4096ths: One is 1.0, and a shift to the right by Whole gives whole numbers
-constexpr i64 LeastArea = 64;             // a moving point passes through triangles whose doubled area is smaller, seen along PreparedVertex::axis
+constexpr i64 LeastArea = 64;             // twice the area that a triangle needs to stop a moving point; the area is seen along PreparedVertex::axis
 constexpr u32 BothFacesDrawn = 1u << 31;  // bit of LevelBlock::drawWord: the block is drawn from both sides, and also stops a sphere that comes from behind
 
 struct BlockTriangle {
@@ -39,7 +39,8 @@ bool boxesMeet(const CollQuery& q, const LevelBlock& b) {
     return q.boxMax.x >= b.boxMin.x && b.boxMax.x >= q.boxMin.x && q.boxMax.y >= b.boxMin.y && b.boxMax.y >= q.boxMin.y && q.boxMax.z >= b.boxMin.z &&
            b.boxMax.z >= q.boxMin.z;
 }
-u32 touchFlags(const LevelBlock& block) {  // for a Trigger block its PadByte; for a block in a door the bit that objectEventFlags has while the door is open
+// For a Trigger block: its PadByte. For a block in a door: the bit that is set in objectEventFlags while the door is open.
+u32 touchFlags(const LevelBlock& block) {
     u32 word;
     std::memcpy(&word, &block.terrain, sizeof word);
     return word;

@@ -16,10 +16,12 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096;
-constexpr i32 SlowSpeed = 767;                       // faster karts aren't pushed away from the edge of a block
-constexpr i32 HeavyImpact = -0x140000 >> 9;          // speed into a surface (below 0); a harder impact sets KartFlag::DriftStage, which nothing tests
-constexpr i32 HardImpact = -5119, HardSpeed = 5120;  // a bump needs a speed into the surface beyond HardImpact, and a level part of that speed beyond HardSpeed
-constexpr i32 FarWall = 256000, WallFrames = 240;  // FarWall: a first wall is remembered if ImpactResponse::depth is below this; WallFrames: start of wallTimer
+constexpr i32 SlowSpeed = 767;               // faster karts aren't pushed away from the edge of a block
+constexpr i32 HeavyImpact = -0x140000 >> 9;  // speed into a surface (below 0); a harder impact sets KartFlag::DriftStage, which nothing tests
+// A kart only bounces off if its speed into the surface is beyond HardImpact (below 0: into the surface), and the level part of that speed is above HardSpeed.
+constexpr i32 HardImpact = -5119, HardSpeed = 5120;
+// FarWall: the first wall is only remembered if ImpactResponse::depth is below this; WallFrames: value of Driver::wallTimer from then on
+constexpr i32 FarWall = 256000, WallFrames = 240;
 constexpr i32 LeastSlide = 255;
 
 i64 dot(const SVec3& n, const LVec3& v) { return i64(n.x) * (v.x >> 3) + i64(n.y) * (v.y >> 3) + i64(n.z) * (v.z >> 3); }

@@ -178,7 +178,7 @@ i32 bendAhead(const Lane& lane, i32 node, i32 speed, i32 steps) {
 i32 slideSteering(const Driver& kart, i32 turn, i32 distance) {
     constexpr i32 RatePerSine = 1304;  // 4096 / pi; on a circle to the target a kart turns by RatePerSine * speed * sine / distance
     const KartStats& s = kart.stats;
-    // turn that would lead to the target: angle x 256 in 1/30 s
+    // how far the kart has to turn within 1/30 s to reach the target, as an angle x 256
     const i64 rate = i64(kart.speed) * Math_Sin(turn) / 4096 * RatePerSine / std::max(distance, 1);
     const i32 missing = i32(rate) * kart.driftDirection - (s.driftTurnMin + s.driftTurnMax) / 2;
     const i32 into = std::clamp(missing * 128 / (missing > 0 ? s.driftSteer : s.driftCounterSteer), -127, 127);

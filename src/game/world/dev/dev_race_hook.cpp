@@ -139,10 +139,10 @@ void dumpModels(const GameState& game) {
 
 // After a race that was started directly, the game returns to the hub that has the race's warp pad.
 void rememberHub(const DevRaceSettings& dev, const GameState& game) {
-    // hub with the level's warp pad, counted from Prism Hollow; -1: none
+    // by level: the hub that has the level's warp pad, 0 for Prism Hollow; -1: no hub
     static constexpr i8 HubOfLevel[] = {2, 3, 3, 1, 2, 2, 1, 4, 1, 1, 4, 4, 3, 4, 2, 3, 0, 0, 4, 2, -1, 1, -1, 3, -1};
     const i32 level = game.levelId;
-    const bool hasPad = (dev.race & ~ReverseRace) >= Level::PrismHollow;  // the program began in a hub, and the game returns there anyway
+    const bool hasPad = (dev.race & ~ReverseRace) >= Level::PrismHollow;  // true: the program began in a hub, to which the game returns anyway
     if (!dev.adventure || hasPad || dev.cupMode || u32(level) >= std::size(HubOfLevel) || HubOfLevel[level] < 0) return;
     Progress_Adventure().hubLevel = i16(Level::PrismHollow + HubOfLevel[level]);
 }

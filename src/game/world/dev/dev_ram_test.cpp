@@ -32,8 +32,8 @@ struct {
     i32 ms, lastRaceMs, window, attempts, distance;
     LVec3 approach;
     bool done;
-    // The present attempt: the kart's first unusual KartState (-1 none), the smallest distance between kart and mover, the kart's height above the mover at
-    // that moment, and when something first happened (ms, 0 never).
+    // The present attempt. state: the kart's first unusual KartState, -1 none; nearest: smallest distance between kart and mover; above: the kart's height
+    // above the mover at that moment; firstEventMs: when something first happened, 0 never.
     i32 state, nearest, above, firstEventMs;
     bool passed;
     u32 events;

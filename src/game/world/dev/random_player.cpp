@@ -39,7 +39,8 @@ struct Player {
     std::minstd_rand dice;
     RandomWish wish;
     int lastFrame = -1;
-    // frames in which the mood (driving, or pressing any button) ends, the buttons are released, and the next ones are pressed
+    // moodEnds: frame in which the player chooses again whether to drive or to press any button. pressEnds: frame in which the buttons are released. nextPress:
+    // frame in which the next buttons are pressed.
     int moodEnds = 0, pressEnds = 0, nextPress = 0;
     u32 way = 0;  // way: the button pressed last; rows: how many more times to press it, to get along a list
     int rows = 0;

@@ -27,7 +27,7 @@ Added& added() {
 }
 
 InstanceCollider colliderOf(const AddedObject& object, InstanceDef* owner) {
-    constexpr u8 Owned = 0x80;  // the collider works while its instance is visible
+    constexpr u8 Owned = 0x80;  // bit of InstanceCollider::flags: the collider only works while its instance is visible
     constexpr i32 Height = 120;
     const SVec3& at = owner->position;
     const i32 r = object.radius;

@@ -46,7 +46,7 @@ void move(Instance& teeth, TeethObject& object) {
     }
 }
 
-// The gate opens again while a player's kart or a dropped crate is in the way.
+// While a player's kart or a dropped weapon is in the gateway, the gate stays open, or opens again if it was closing.
 void keepOpenForGuests(Thread* thread) {
     constexpr u32 Radius = 768;
     const LVec3& at = thread->instance->matrix.t;

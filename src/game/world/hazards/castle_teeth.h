@@ -11,4 +11,5 @@ static_assert(sizeof(TeethObject) == 8);
 
 void Teeth_Open(Instance* teeth);
 void Teeth_Update(Thread* thread);
-bool Teeth_OnCollide(Instance* teeth, Thread* toucher, CollQuery* query);  // false: the closed gate stops the toucher; a level block stops player karts
+// false: the closed gate stops the toucher. Always true for players' karts, which a block of the level stops
+bool Teeth_OnCollide(Instance* teeth, Thread* toucher, CollQuery* query);

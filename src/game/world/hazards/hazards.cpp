@@ -230,7 +230,7 @@ struct PathCart {
     u32 soundHandle;
 };
 struct CartKind {
-    i32 frames, turnStep, scale;  // frames: from point to point, at 30 fps
+    i32 frames, turnStep, scale;  // frames: how long the way from one point of the path to the next takes, at 30 fps
 };
 constexpr CartKind MineCartKind = {8, 32, One}, SkunkKind = {4, 24, 2 * One};
 

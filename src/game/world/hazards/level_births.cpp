@@ -71,7 +71,7 @@ void standOnGround(Instance& instance) {
 void birthObject(Instance* instance, const InstanceDef& def, i32 id) {
     if (isIn(id, {Model::FruitCrate, Model::NitroCrate, Model::TntCrate, Model::Crystal})) standOnGround(*instance);
     if (const auto birth = ModelType_For(id).birth) birth(instance);
-    const bool isHub = Game().gameMode & GameMode::Hub;  // a track made from a hub may still name pads and boss doors, but gets none
+    const bool isHub = Game().gameMode & GameMode::Hub;  // a track made from a hub may still contain warp pads and boss doors, but they only work in hubs
     if (isHub && WarpPad_IsName(def.name)) WarpPad_Birth(instance);
     if (isHub && BossDoor_IsName(def.name)) BossDoor_Birth(instance);
     if (std::memcmp(def.tag, "CMov", sizeof def.tag) == 0) Mover_Birth(instance);

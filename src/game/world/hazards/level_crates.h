@@ -19,7 +19,7 @@ inline constexpr char AddedCrystalName[] = "ap-crystal";  // name of the crystal
 void Crystal_Birth(Instance* instance);
 
 inline constexpr i32 CratePopupFrames = 10;                   // how long the seconds won by a time crate are shown, in 1/30 s
-void Pickup_NotePlace(Driver& racer, const Instance& taken);  // notes where the thing was on the player's screen; the number or picture for it starts there
+void Pickup_NotePlace(Driver& racer, const Instance& taken);  // notes where `taken` is on the player's screen, since its number or picture first appears there
 
 inline constexpr u32 WeaponCrateSplinters = 0x0FAFAFA0;
 void Crate_Burst(const Instance& crate, u32 colour);  // shows splinters and plays the sound, but doesn't hide the crate

@@ -107,7 +107,7 @@ void Level_EmitDrips() {
 namespace {
 constexpr i32 RingFrames = 20;
 
-i32 ringSize(i32 frame) {  // 4096 = 1.0
+i32 ringSize(i32 frame) {  // returns the ring's scale in this frame of the flash; 4096 = 1.0
     static constexpr struct { i32 frame, size; } Keys[] = {{0, 1024}, {2, 8192}, {4, 3072}, {8, 614}, {RingFrames, 0}};
     const auto* to = Keys + 1;
     while (to + 1 < std::end(Keys) && frames(to->frame) <= frame) ++to;

@@ -94,7 +94,7 @@ bool Mover_StartPush(i32 index, i32 value, const Driver& kart, u32 flags) {
 
 int Mover_StepMotion(MoverEffect& motion, float& angle) {
     constexpr float Calm = 1000, Damping = 0.9765625f, FullTurn = 4096;
-    constexpr i32 SwingSteps = 120, SwingAngle = 196;  // SwingAngle: step of the angle whose sine the swing follows
+    constexpr i32 SwingSteps = 120, SwingAngle = 196;  // the swing follows a sine; SwingAngle: by how much the sine's angle grows in each step
     int result = 0;
     if (motion.kind == Kind::Spin) {
         if (std::abs(motion.speed) > Calm) motion.speed *= Damping;

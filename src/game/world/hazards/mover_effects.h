@@ -27,9 +27,9 @@ struct MoverEffect {  // a mover's reaction to the touch of a kart; there is one
     i32 value;    // period of the mover, from Mover_StartPush; the game doesn't read this field
     LVec3 start;  // position of the kart at the touch, x 256; the game doesn't read this field
     float force, side;
-    float velocity[3];   // of a mover that was knocked loose, in world units for each 1/60 s
+    float velocity[3];   // velocity of a mover that was knocked loose: world units in 1/60 s
     float place[3];      // position of a mover that was knocked loose
-    float angle, speed;  // angle: by which the mover is turned; speed: of a Spin, as angle in a second
+    float angle, speed;  // angle: how far the mover has turned; speed: how far a Spin turns the mover in a second
     i32 spare[4];
 };
 static_assert(sizeof(MoverEffect) == 88);
@@ -38,7 +38,8 @@ struct MoverSibling {
     Ptr<MoverSibling> next;
     Ptr<Instance> instance;
 };
-// one for each mover index. The game reads only `hold` (frames for which a touched mover still waits) and the list of siblings, which move along
+// One record for each mover index. The game reads only `hold` and the list of siblings. `hold`: frames for which a touched mover still waits. Siblings: objects
+// that move along with the mover.
 struct MoverRecord {
     LVec3 place;
     i16 pose[2];  // pose[0]: yaw; pose[1]: 1 if the mover is hidden

@@ -12,7 +12,7 @@ using namespace ids;
 
 constexpr u16 HiddenPoint = 0x8000;
 
-float distance(const SVec3& a, const SVec3& b) {  // a square root is the same on every machine, the result of std::hypot may differ
+float distance(const SVec3& a, const SVec3& b) {  // no std::hypot, because its result may differ between machines
     const double x = b.x - a.x, y = b.y - a.y, z = b.z - a.z;
     return float(std::sqrt(x * x + y * y + z * z));
 }

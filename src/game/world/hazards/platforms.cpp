@@ -56,7 +56,7 @@ void Platform_LayDeck(LevelBlock& deck, LevelVertex* vertices, const InstanceCol
 }
 
 void Platform_CarryKarts(const LevelBlock& deck, const LVec3& way) {
-    constexpr i32 Fine = 256, StepTicks = 32;  // a speed is the distance in 1/30 s (StepTicks), x 256 (Fine)
+    constexpr i32 Fine = 256, StepTicks = 32;  // a kart's speed is its distance in 1/30 s, x 256
     const i32 ticks = Game().frameTicks;
     if (ticks <= 0) return;
     for (const Ptr<Driver> driver : Game().drivers) {

@@ -30,7 +30,7 @@ using namespace ids;
 namespace {
 constexpr i32 One = 4096, Quarter = 1024, Width = 1536;
 constexpr i32 MostKeys = 4;
-// bit of RunningRace::objectEventFlags: the door that the player was near last is open, so the level's invisible wall there stops nobody
+// bit of RunningRace::objectEventFlags: the last door that the player came near is open, so the level's invisible wall there stops nobody
 constexpr u32 NearDoor = 2;
 
 namespace DoorFlag {

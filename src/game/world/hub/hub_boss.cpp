@@ -54,7 +54,7 @@ struct BossNeed {
 i32 hubIndex() { return Game().levelId - Level::PrismHollow; }
 const HubInfo& hub() { return Table_At(Hubs, hubIndex()); }
 
-i32 nextBoss() {  // Zyrox offers two races: first a usual one, later the Final Challenge
+i32 nextBoss() {  // the BossId of this hub's next race; Zyrox has two races, and the second one is the Final Challenge
     const i32 boss = hub().bossIndex;
     const bool again = boss == i32(BossId::Zyrox) && ApRace_IsFinalNext();
     return again ? i32(BossId::ZyroxFinal) : boss;

@@ -46,7 +46,7 @@ HubNeed HubRace_Need(i32 destination) {
     if (destination == Level::GlideForum) return {Model::Relic, Relics, held.relics};
     if (destination == Level::AfterburnOval) return {Model::Gem, Gems, held.gems};
     if (const i32 arena = arenaNumber(destination); arena >= 0) return {Model::Key, arena + 1, held.keys};
-    const i32 colour = destination - PadNumber::GemCup0;  // number of the gem cup: 0-3 need tokens of one colour, the fifth needs the tokens of the arenas
+    const i32 colour = destination - PadNumber::GemCup0;  // number of the gem cup: cups 0 to 3 need tokens of one colour, cup 4 needs the tokens of the arenas
     return {Model::Token, TokensOfCup, colour >= 0 && colour < TokenColours ? held.colours[colour] : held.crystals};
 }
 

@@ -19,7 +19,7 @@ struct HubChoices {
     bool isChoice() const { return races[1] != HubRace::None; }
 };
 HubChoices HubRace_Choices(i32 destination);        // without a seed, a track offers its trophy race first, and a choice once that race is won
-bool HubRace_IsWon(i32 destination, HubRace race);  // without a seed, a relic race is won with the platinum relic; true for a missing trophy or token race
+bool HubRace_IsWon(i32 destination, HubRace race);  // without a seed: a relic race needs the platinum relic; a trophy or token race that doesn't exist is won
 bool HubRace_IsAllWon(i32 destination);             // true: the destination has nothing new to win
 i16 HubRace_Title(i32 destination);                 // id of the text with the track's name; below 0: none
 void HubRace_BeginCup(i32 cup);                     // sets the cup's number, its first race and no points; the caller loads the level

@@ -249,8 +249,8 @@ void enter(WarpPad& pad, const HubChoices& choices) {
     race == HubRace::None ? askForRace(pad) : warp(pad, race);
 }
 
-// The player has chosen this pad in the tracker: begins the race from any distance. wanted: the chosen race; None if a menu shall ask or the pad has a single
-// race.
+// The player has chosen this pad in the tracker: begins the race from any distance. wanted: the chosen race. With None, the pad begins its only race or opens
+// the menu, as for a kart that drives onto the pad.
 void fetchKart(WarpPad& pad, HubRace wanted) {
     Driver& driver = *Game().drivers[0];
     if (!isAwake(Game()) || !Kart_IsFree(driver)) return;

@@ -14,7 +14,7 @@ void WarpPad_OnRaceChosen(HubRace race);  // call when the menu of races is clos
 
 struct PadPlace {
     SVec3 position;
-    i16 yaw;  // yaw of the pad; that of a kart in front of the pad is a quarter turn more, so the kart looks away from the pad
+    i16 yaw;  // yaw of the pad. A kart that is put in front of the pad gets a quarter turn more, and so looks away from the pad
 };
 // a position in front of the pad that leads to `destination`; false if the level has no such pad
 bool WarpPad_SpawnPoint(const LevelHeader& level, i32 destination, PadPlace& out);

@@ -50,7 +50,7 @@ std::array<i32, KartRanks> ranksOf(const KartStatRow& row) {
     return ranks;
 }
 
-// Applies the option for a stronger kart of Pip Flipper. The option has no effect on custom racers and in a seed's adventure.
+// Applies the option that makes Pip Flipper's kart stronger. The option has no effect on custom racers and in a seed's adventure.
 void applySpecial(Driver& d) {
     const bool wanted = g_settings.pipStats && characterOf(d.driverId) == num(CharacterId::PipFlipper);
     const bool isOfSeed = ApHub_Access().seedLoaded && (Game().gameMode & GameMode::AdventureRaceAny);

@@ -22,8 +22,8 @@ const KartStatRow* KartStat_RowAt(i32 place);                            // plac
 void KartStat_Write(Driver& driver, const KartStatRow& row, i32 value);  // value: 0 or more; fields of one byte get at most 255
 i32 Kart_StatsClass(const Driver& driver);  // EngineClass of the kart's custom racer, else the one that the seed gives the character, else the character's own
 
-// What the player has changed in the setup screen, as differences from the class's values. ApStats_EditMode decides whether `common` counts for all characters,
-// or `character` with a row for each.
+// What the player has changed in the setup screen, as differences from the class's values. ApStats_EditMode decides which changes count: those in `common` for
+// all characters, or those in the character's own row of `character`.
 struct EditableStats {
     i32 common[KartSetupCount], character[16][KartSetupCount];
 };
@@ -31,5 +31,5 @@ static_assert(sizeof(EditableStats) == 68 * sizeof(i32));
 EditableStats& EditableStats_Package();
 // Returns the class's value with the player's change. A changed value stays within the limits of KartSetupTable.
 i32 EditableStats_Apply(i32 setupStat, i32 character, i32 value);
-i32 EditableStats_Step(i32 character, i32 chain, i32 direction);  // changes an unlocked chain if this chain is locked; returns the changed chain, -1 none
+i32 EditableStats_Step(i32 character, i32 chain, i32 direction);  // if `chain` is locked, changes the first unlocked chain; returns the changed chain, -1 none
 void EditableStats_Reset();

@@ -17,7 +17,8 @@
 namespace {
 constexpr std::size_t LargestFile = 4 << 20;
 
-i32 leftForLevel() {  // memory kept free for the level's files, which are loaded later: a racer that doesn't fit gets a substitute, a track can't
+// memory kept free for the level's files, which are loaded after the racers. A racer that doesn't fit gets a substitute, but a level has none
+i32 leftForLevel() {
     constexpr i32 Usual = 3 << 20;
     const auto custom = CustomTrack_LevelFile(ids::Archive::level(Game().levelId) + 1);
     return Usual + (custom ? i32(custom->size()) : 0);

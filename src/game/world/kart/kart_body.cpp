@@ -148,7 +148,7 @@ void Kart_UpdateBodyPose(Thread* thread, Driver* driver) {
 
 // Lets the racer turn the steering wheel: the model's first animation goes from full left to full right.
 void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
-    constexpr i32 FullLock = 127, LargestWheelAngle = 90, Steps = 4;  // LargestWheelAngle: a quarter of the angle as drawn, which is 32 degrees
+    constexpr i32 FullLock = 127, LargestWheelAngle = 90, Steps = 4;  // LargestWheelAngle: a quarter of the largest drawn angle, 32 degrees
     Driver& d = *driver;
     d.tireSteer = i16(Math_StepToward(d.steerInput * LargestWheelAngle / FullLock, d.tireSteer, Kart_PerFrame(LargestWheelAngle / 3)));
     Instance* const kart = d.kartInstance;

@@ -148,7 +148,8 @@ void soundBump(const Driver& a, const Thread& threadA, const Driver& b, const Th
     Game().race.lastBumpFrame = Globals().frameCounter;
 }
 
-// Hits kart `d` if the other kart is protected by a mask, or falls on `d` during a boost.
+// Hits kart `d` if the other kart is protected by a mask, or falls on `d` during a boost. fresh: false if this contact is still part of the last bump, so that
+// no new sound begins.
 void suffer(Driver& d, Driver& other, bool fresh) {
     if (d.kartFlags & KartFlag::MaskOn) return;
     const auto wait = [&](i32 kind, i32 reason) {
@@ -168,7 +169,8 @@ void suffer(Driver& d, Driver& other, bool fresh) {
     if (fallsOnIt && (d.kartFlags & KartFlag::OnGround) && other.reserves > 0 && !d.effectTimerA) wait(HitKind::Squished, HitReason::Squash);
 }
 
-// When two karts touch, moves the crate on one racer's head to the other racer, if that racer can take a crate.
+// Moves the TNT crate on one racer's head to the other racer when their karts touch. Does nothing if the other racer carries a crate, too, or if a mask
+// protects either kart.
 void passCrate(Driver& from, Driver& to) {
     const bool isProtected = (from.kartFlags | to.kartFlags) & KartFlag::MaskOn;
     if (to.carriedObject || isProtected) return;

@@ -31,8 +31,8 @@ void updateLoop(Driver& d, int loop, i32 id, i32 volume, i32 pitch = 128, i32 ba
     Sound_UpdateLoop(&d.loopHandles[loop], word ? id : -1, word);
 }
 
-// Creates a particle. `place` is relative to the kart, in world units x 256. The particle's velocity is the sum of the emitter's, of `velocity`, and of
-// `quarters` quarters of the kart's velocity.
+// Creates a particle. `place` is relative to the kart, in world units x 256. The particle's velocity is the sum of the emitter's velocity, `velocity`, and the
+// kart's velocity times `quarters` / 4.
 void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter, const LVec3& place, const LVec3& velocity = {}, i32 quarters = 0) {
     Particle* const particle = Particle_Birth(icons, emitter);
     if (!particle) return;

@@ -164,7 +164,7 @@ void Kart_Move(Thread*, Driver* driver) {
 
     const i32 ticks = Game().frameTicks;
     d.drawDelta = {};
-    if (ticks > 0 && ticks < 32) {  // at 60 frames a second; nothing reads drawDelta
+    if (ticks > 0 && ticks < 32) {  // true above 30 frames a second; nothing reads drawDelta
         const auto ahead = [ticks](i32 from, i32 to) { return (to - from) * (32 - ticks) / (2 * ticks); };
         d.drawDelta = {ahead(before.x, velocity.x), ahead(before.y, velocity.y), ahead(before.z, velocity.z)};
     }

@@ -8,7 +8,7 @@ inline constexpr i32 KartSlow = 768;  // a slower kart counts as barely rolling:
 inline constexpr i32 FullHold = 256;
 i32 Kart_TyreHold(const Driver& driver);  // grip of the tyres: FullHold, or less while the trap for icy roads lasts
 
-const SurfaceRecord& Kart_Ground(const Driver& driver);  // ground below the kart; plain road until any was found
+const SurfaceRecord& Kart_Ground(const Driver& driver);  // ground below the kart; plain road as long as no ground was found
 
 i32 Kart_PerFrame(i32 value);  // turns a change in 1/30 s into the change in this frame
 

@@ -147,7 +147,7 @@ void heldStep(Thread*, Driver* driver) {
     countTimers(*driver);
 }
 
-// A kart with good revs and the gas held gets a boost at the start, and a longer one the higher the revs are. slideCharge falls while the revs rise.
+// Gives a boost at the start to a kart with good revs and the gas held. The higher the revs, the lower slideCharge is, and the longer the boost lasts.
 void takeStartBoost(Driver& d) {
     constexpr u8 GoodRevs = 1;
     constexpr i32 Ticks = 960, Fire = 384;

@@ -16,7 +16,7 @@ void Kart_EnterSpinState(Thread* thread, Driver* driver);
 void Kart_EnterBlownUpState(Thread* thread, Driver* driver);
 void Kart_EnterRemovedState(Thread* thread, Driver* driver);  // the kart vanishes, then the mask puts it back
 
-// the kart hangs under the mask; call Kart_UseMask, which also chooses where the mask puts the kart down
+// the kart hangs under the mask. Only for Kart_UseMask, which also chooses where the mask puts the kart down
 void Kart_EnterCarriedState(Thread* thread, Driver* driver);
 void Kart_EnterGateState(Thread* thread, Driver* driver);  // the gate Driver::gateIndex carries the kart along the gate's path
 void Kart_EnterWarpPadState(Thread* thread, Driver* driver);

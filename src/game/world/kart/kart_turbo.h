@@ -23,10 +23,11 @@ void Kart_UpdateReserves(Driver* driver);  // once a frame: counts down the tick
 // plays the sound of a player's new boost, and has nothing to do with hits. strength: fire level of Kart_AddTurbo, at most 255
 void Kart_HitReaction(Driver* driver, i32 strength);
 void Kart_PlaySound(const Driver& driver, i32 id);
-// volume, pitch and balance as one word for Sound_PlayEffect; for a rival by distance and side, 0: out of earshot
+// Returns volume, pitch and balance as one word for Sound_PlayEffect. For a rival, the distance lowers the volume, and the rival's side decides the balance. 0:
+// no player can hear the rival.
 u32 Kart_SoundWord(const Driver& driver, i32 volume, i32 pitch = 128, i32 balance = 128);
 bool Kart_IsHuman(const Driver& driver);
-// true: the option is on and counts for this kart: never for a computer-driven kart or in a time trial
+// true: the option `setting` is on and counts for this kart. Options never count for computer-driven karts or in time trials
 bool Kart_TakesOption(const Driver& driver, bool setting);
 
 inline constexpr i32 HighestFireLevel = 3;

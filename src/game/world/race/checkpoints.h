@@ -3,7 +3,7 @@
 #include "game/engine/formats/level_format.h"
 #include <span>
 
-inline constexpr i32 CheckpointUnit = 8;  // world units; unit of Checkpoint::distance, the distance left to the finish line
+inline constexpr i32 CheckpointUnit = 8;  // world units in one unit of Checkpoint::distance, which is the distance left to the finish line
 
 std::span<const Checkpoint> Track_Checkpoints(const LevelHeader* level);  // empty without a level or checkpoints
 i32 Track_LapLength(const LevelHeader* level);                            // world units; 0 without checkpoints

@@ -203,7 +203,7 @@ static GhostTape* tapeOfTrack() {
     GameState& game = Game();
     const bool own = game.level && game.lapCount == Laps && !ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
     GhostTape* const tape = own ? Level_GhostTape(*game.level, trackFlags() & SecondTape ? 1 : 0) : nullptr;
-    // the tape's place stands in spare words of the level's header, which may hold other data on some discs
+    // the tape is checked, because its place stands in spare words of the level's header, which may hold other data on some discs
     return tape && Ghost_IsWhole(*tape) ? tape : nullptr;
 }
 

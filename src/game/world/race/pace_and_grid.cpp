@@ -41,7 +41,7 @@ i32 paceFactor(const GameState& game) {
     else if (game.gameMode & GameMode::Adventure)
         factor = adventurePace(game);
     else if (game.gameMode & GameMode::Arcade)
-        // the harder of two counts: the setting for computer karts, or the difficulty chosen in the menu
+        // the harder setting decides: the one for computer karts, or the difficulty chosen in the menu
         factor = paceOf(std::max<i32>(factor, game.difficulty));
     if (game.gameMode2 & GameMode2::CheatAdventureAi) factor = std::max(factor, AdventurePace);
     if (game.gameMode2 & GameMode2::CheatSuperHard) factor = std::max(factor, paceOf(SuperHard));

@@ -129,7 +129,7 @@ void startRobotEngines() {
 }  // namespace
 
 Driver* Race_BirthPlayerDriver(i32 seat) {
-    constexpr u32 MirrorImage = InstanceFlag::Mirrored | InstanceFlag::Hidden | 6u << InstanceFlag::BlendShift;  // 6: translucent
+    constexpr u32 MirrorImage = InstanceFlag::Mirrored | InstanceFlag::Hidden | 6u << InstanceFlag::BlendShift;  // 6: draws the image translucent
     Driver* const driver = birth(seat, Bucket::Player, Model::PlayerKart, nullptr, "player");
     if (!driver) return nullptr;
     driver->reflection = Birth3D(driver->kartInstance->model, "reflection", driver->kartInstance->thread);

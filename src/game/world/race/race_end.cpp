@@ -84,7 +84,7 @@ void Race_End(GameState& game) {
 }
 
 static void loseRelicRace(GameState& game) {                                  // gives a time that wins no relic
-    constexpr i32 Usual = 599 * TicksPerSecond, Bonus = 11 * TicksPerSecond;  // the target time of a custom track may be longer than Usual
+    constexpr i32 Usual = 599 * TicksPerSecond, Bonus = 11 * TicksPerSecond;  // Bonus: added to the target time, which may exceed Usual on a custom track
     Race_EndForDriver(*game.drivers[0]);
     game.drivers[0]->raceTime = std::max(Usual, ApRelic_TargetTime(0) + Bonus);
     Race_EndWhenPlayersAreIn(game);

@@ -7,7 +7,7 @@ struct GameState;
 bool Race_IsRunning(const GameState& game);  // true from the start lights to the end of a race or battle; false during a pause
 
 // These functions end the race. The results follow.
-void Race_EndWhenPlayersAreIn(GameState& game);  // once all players have finished (without AI karts: all but one of several); call when places are known
+void Race_EndWhenPlayersAreIn(GameState& game);  // once all players have finished; if several race without AI karts, all but one. Call when places are known
 // ends a timed battle when time is up, and a crystal challenge also when all crystals are found; call once a frame
 void Race_EndWithClock(GameState& game);
 void Race_EndForAll(GameState& game);  // marks all karts as finished, for example when a battle is decided or time is up

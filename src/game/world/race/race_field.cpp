@@ -62,7 +62,7 @@ void seat(const ArchiveDirectory* archive, Draw& draw) {
     Field_SeatGuest(draw.field, ApRace_CupBoss(), player);
     const i32 count = std::min<i32>(i32(draw.field.size()), 7);
     std::copy_n(draw.field.begin(), count, g.characterIds + 1);
-    i32 place = 1 + count;  // fills the other seats with characters that have no seat yet
+    i32 place = 1 + count;  // the first seat that is still free; the loop fills the free seats with characters that have no seat yet
     for (i32 c = 0; c <= LastStandard && place < 8; ++c)
         if (c != player && !Field_IsExtra(c, player) && !has(draw.field, c)) g.characterIds[place++] = i16(c);
     Race_EntryState().rosterCount = count < draw.limit ? count : -1;

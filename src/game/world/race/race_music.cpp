@@ -51,12 +51,12 @@ i16 startSong(const GameState& game) {
 }
 
 i16 announceLastLap() {
-    Xa_HandleEvent(AudioEvent::VoicesOff);  // the tune for the last lap comes from the same sound stream as the racers' voices
+    Xa_HandleEvent(AudioEvent::VoicesOff);  // ends the racers' voices, because the tune for the last lap needs their sound stream
     Xa_HandleEvent(AudioEvent::FinalLap);
     return Stage::LastLapTune;
 }
 
-// Waits for the end of the tune, which began when the first player came to the last lap.
+// Returns Stage::ToTheFlag once a player has been in the last lap for as long as the tune lasts, before that Stage::LastLapTune.
 i16 waitForTune(const GameState& game) {
     constexpr i32 TuneTicks = 226 * 32;
     const bool over = anyPlayer(game, [&](const Driver& d) {

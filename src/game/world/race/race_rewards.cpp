@@ -98,7 +98,7 @@ i32 RaceReward_Model(const GameState& game) {
     if (Race_IsRelicRace(game)) return Model::Relic;
     if (isBossCup()) return Model::Key;
     if (game.gameMode & GameMode::BossRace)
-        return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // the last boss has no prize to show, since the adventure is won
+        return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // HudSize: the last boss has no prize to show, since the adventure is won
     if (Race_IsGemCup(game)) return Model::Gem;
     return game.gameMode2 & GameMode2::TokenRace ? Model::Token : Model::Trophy;
 }
@@ -122,6 +122,6 @@ bool RaceReward_Take(const GameState& game) {
     const bool isEnding = bit == RewardBit::FinalBoss || bit == RewardBit::FinalChallenge;
     const RaceRewards rewards = RaceReward_New(game);
     for (i32 i = 0; i < rewards.count; ++i) take(rewards.codes[i]);
-    if (isEnding) WordBits_Set(Progress_Adventure().rewardBits, bit);  // a room has no item for the ending, so the bit is set here in a seed, too
+    if (isEnding) WordBits_Set(Progress_Adventure().rewardBits, bit);  // a seed has no item for the ending, so this bit is set here in a seed, too
     return rewards.count || isEnding;
 }

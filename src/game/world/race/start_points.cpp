@@ -75,7 +75,7 @@ const StartPosition& Grid_PlaceOf(const LevelHeader& level, const Driver& driver
     const auto isFilled = [isZero](const StartPosition& start) { return !isZero(start.position) || !isZero(start.angles); };
     const auto* const own = std::begin(level.start) + std::min<std::size_t>(Game().race.gridSlots[driver.driverId & 7], std::size(level.start) - 1);
     const auto* const next = std::find_if(own, std::end(level.start), isFilled);
-    return next == std::end(level.start) ? level.start[0] : *next;  // a hub may have only the first position
+    return next == std::end(level.start) ? level.start[0] : *next;  // level.start[0]: a hub may have only the first position
 }
 
 void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block) {

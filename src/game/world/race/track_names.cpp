@@ -52,7 +52,7 @@ const char* customTitle() {
 constexpr i32 SlideFrames = 30, BarHeight = 30, LineHeight = 2;
 constexpr u32 CardColour = 0, LineColour = 0x00A5FF;
 
-const char* bossLine(i32 boss) {  // a seed may have put another racer into the garage
+const char* bossLine(i32 boss) {  // title of the boss's race; a seed may have given the garage another title
     const GarageSign* const sign = GarageSign_Find(boss);
     return sign && !sign->title.empty() ? sign->title.c_str() : Text_LookupString(Text::BossRace0 + boss);
 }

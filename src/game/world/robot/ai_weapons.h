@@ -2,5 +2,6 @@
 #pragma once
 #include "game/engine/driver.h"
 
-void AiWeapons_Tick();                     // lets computer karts use weapons; call once in each frame of a race
-bool Robot_MayFire(const Driver& driver);  // true: a computer kart that races at speed, and that no hit, crate or clock holds back
+void AiWeapons_Tick();  // lets computer karts use weapons; call once in each frame of a race
+// true: a computer kart that races at speed, has no TNT crate on its head, and isn't held back by a hit or a clock weapon
+bool Robot_MayFire(const Driver& driver);

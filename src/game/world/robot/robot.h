@@ -17,6 +17,6 @@ void Robot_ConvertDriver(Driver& driver);  // the computer takes over this kart;
 void Robot_BuildReturnFrame(Driver& driver, bool atStart);  // sets up the way from the kart to Driver::navFrame; atStart: the kart first points along the grid
 void Robot_TouchObjects(Thread* thread);                    // lets the kart hit crates, fruit and other objects in its way
 
-// The mask lets an AI kart down on its lane: at a frame with safe ground (FindFrame), or at the kart's present frame (Start).
+// The mask lets an AI kart down on its lane: Robot_RescueFindFrame at a frame with safe ground, Robot_RescueStart at the kart's present frame.
 void Robot_RescueFindFrame(Thread* thread);
 void Robot_RescueStart(Thread* thread);

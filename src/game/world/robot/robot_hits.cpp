@@ -64,7 +64,7 @@ int Robot_ApplyHit(Driver* driver, i32 type, Driver* attacker, i32 reason) {
     if (type == HitKind::Test) return 1;
     if (type < HitKind::SpinOut || type > HitKind::Removed) type = HitKind::SpinOut;
     const bool newlyHit = !(d.robotFlags & RobotFlag::HitReaction);
-    if (!newlyHit && reason == HitReason::MaskRam) return 0;  // the kart still touches the other kart's mask after that mask's hit
+    if (!newlyHit && reason == HitReason::MaskRam) return 0;  // while the kart still reacts to a hit, a mask that it touches doesn't hit it again
     d.reserves = d.turboSpeed = 0;
     if (type == HitKind::Squished) d.effectTimerA = SquashTicks;
     if (type == HitKind::Torched) d.effectTimerB = BurnTicks;

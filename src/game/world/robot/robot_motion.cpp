@@ -36,7 +36,7 @@ i32 between(i32 a, i32 b, i32 part) { return a + ((b - a) * part >> 12); }
 // ---- boosts
 struct DriftStage {
     i32 above;  // the stage begins above this many ticks of drifting
-    i16 glow;   // Driver::turboGlow, which nothing reads; 0: the boost begins
+    i16 glow;   // value for Driver::turboGlow, which nothing reads
     i16 reserves, fireLevel;
 };
 constexpr auto DriftStages =

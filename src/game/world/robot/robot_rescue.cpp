@@ -53,7 +53,7 @@ void callMask(Driver& d) {
         d.maskObject = nullptr;
         return;
     }
-    d.maskObject = Kart_BirthMaskWeapon(&d, true);  // may be the mask that the kart has already
+    d.maskObject = Kart_BirthMaskWeapon(&d, true);  // if the kart already has a mask, this is the same one
     d.kartFlags &= ~KartFlag::MaskOn;               // a mask that carries a kart doesn't protect it
     if (!d.maskObject) return;
     MaskObject& mask = *Thread_Object<MaskObject>(d.maskObject);
@@ -72,7 +72,7 @@ void releaseMask(Driver& d) {
 }
 
 void Robot_RescueDescend(Thread* thread) {
-    constexpr i32 Sinks = 16;  // distance in one tick; 256 is one world unit
+    constexpr i32 Sinks = 16;  // how far the kart sinks in one tick, in 1/256 of a world unit
     Driver& d = *Thread_Object<Driver>(thread);
     if (d.pathPos.y < d.position.y) {
         d.kartState = KartState::MaskGrabbed;

@@ -26,7 +26,7 @@ struct Lane {
     NavFrame* after(const NavFrame* frame) const { return frame + 1 < first + count ? const_cast<NavFrame*>(frame + 1) : first; }
     NavFrame* before(const NavFrame* frame) const { return frame > first ? const_cast<NavFrame*>(frame - 1) : first + count - 1; }
 };
-Lane Lane_At(i32 number);  // number: 0 to 2. An empty lane if the level has none with this number
+Lane Lane_At(i32 number);  // number: 0 to 2. Returns an empty lane if the level has no lane with this number
 inline bool Nav_IsSteep(const NavFrame& frame) { return frame.slope >= 49 && frame.slope <= 207; }
 inline i32 Nav_Angle(u8 angle) { return angle * 16; }
 

@@ -37,7 +37,7 @@ constexpr i32 StoryFrames = 200;
 
 // ---- the texts
 
-struct Story {  // a dancer of the credits; the text is shown to players who have all sapphire relics
+struct Story {  // a dancer of the credits; text: what became of this racer, shown only to players who have all sapphire relics
     i32 model;
     const char* text;
 };

@@ -134,7 +134,7 @@ void awaitKart(HintSequence& hint) {
 void callMask(HintSequence& hint) {
     if (!isQuick(hint) && !CameraScript_HasArrived(Game().cameras[0])) return;
     Thread* const mask = HintMask_Birth();
-    if (!mask && Game().modelTable[Model::HelperMask]) return;  // a pool is empty, and the next frame tries again
+    if (!mask && Game().modelTable[Model::HelperMask]) return;  // the mask's model is there, so a pool is empty; the next frame tries again
     hint.mask = mask ? mask->instance.get() : nullptr;
     const Driver& driver = *Game().drivers[0];
     hint.startPosition = {i16(driver.position.x >> 8), i16(driver.position.y >> 8), i16(driver.position.z >> 8)};

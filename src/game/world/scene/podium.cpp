@@ -80,7 +80,7 @@ void playMusic(const GameState& game) {
 void updateStand(Thread* thread) {
     if (Scene_State().over)
         thread->flags |= ThreadFlag::Dead;
-    else if (!Globals().xaState)  // the tune has ended before the scene, and begins again
+    else if (!Globals().xaState)  // if the tune ends before the scene, it begins again
         playMusic(Game());
 }
 

@@ -104,7 +104,7 @@ void Prize_UpdateFinish(Thread* thread) {
 void Prize_FreeHub() { Game().gameMode2 &= ~(GameMode2::FreezePodium | GameMode2::AwardRelic | GameMode2::AwardKey | GameMode2::AwardTrophy); }
 
 i32 Prize_NextHint(u32 heard) {
-    constexpr u32 Bit0 = 128;  // number of the first reward bit in the word that holds the hints after a prize
+    constexpr u32 Bit0 = 128;  // `heard` begins with the reward bit of this number
     const auto knows = [heard](i32 hint) { return (heard >> (u32(RewardBit::Hint0 + hint) - Bit0) & 1) != 0; };
     if (!knows(Hint::Prize24)) return Hint::Prize24;
     if (!knows(Hint::Prize22)) return Hint::Prize22;

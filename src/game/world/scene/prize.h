@@ -6,7 +6,8 @@ struct Prize {  // object of the prize's thread; the scene sets `started` and `t
     SVec3 base, angles;
     i16 targetX, targetY, depth;  // place on the screen to which the prize flies
     i16 wobble[2][2];             // two directions of the highlight, which swings between them
-    i16 phase, bob, lift;         // phase: of the highlight's swing; bob, lift: radius of the prize's circle and height above `base`, which both shrink to 0
+    // phase: of the highlight's swing; bob: radius of the circle on which the prize moves; lift: its height above `base`. `bob` and `lift` shrink to 0
+    i16 phase, bob, lift;
     i16 framesLeft, frames, pulses;
     u8 started, taken;
     u8 spare[4];

@@ -10,7 +10,7 @@ struct SceneState {
     u32 flags;
     i32 endLevel;                 // next level, if the script names one; -1 none
     i32 age;                      // frames since the scene began, at 30 a second
-    i32 scripted;                 // 1: the script ends the scene, not the camera's path
+    i32 scripted;                 // 1: a command of a script ends the scene; 0: the scene ends when the camera reaches the end of its path
     i32 cameraHeld, cameraEnd;    // cameraHeld: the camera stands still; cameraEnd: the camera is at the end of its path
     i32 cameraStep, cameraSpeed;  // cameraStep: place on the path, 32 steps from point to point; cameraSpeed: 4096 is normal
     u8 speaker;                   // character id of the last speaker, plus 1; 0: nobody

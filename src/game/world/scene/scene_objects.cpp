@@ -150,7 +150,7 @@ Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& plac
     put(*instance, place, yaw);
     const i32 level = Game().levelId;
     if (level != Level::Logo) Instance_SetScale(*instance, SceneScale);
-    if (level >= Level::PrismHollow && level <= Level::IronspireKeep) {  // winners are drawn in front of the podium on which they stand
+    if (level >= Level::PrismHollow && level <= Level::IronspireKeep) {  // scenes in hubs are podiums, where the racers are drawn in front of the steps
         instance->otBiasNear = i8(instance->otBiasNear + Nearer);
         instance->otBiasFar = i8(instance->otBiasFar + Nearer);
     }

@@ -32,7 +32,7 @@ enum Type : u8 {
     SetField = 25,  // sets SceneField `a` to `b`
     Hide = 26,
     Show = 27,
-    SetCounter = 28,  // sets the counter to `a`
+    SetCounter = 28,  // sets the object's counter to `a`, for CountDown
     CountDown = 29,   // takes 1 off the counter; jumps to script `d` unless the counter is 0 now
     JumpOnFlag = 30,  // jumps to script `d` if the scene has one of the flags `a`
     Scale = 31,       // scales the object to `a` in steps of `b`
@@ -83,14 +83,16 @@ enum class SceneScript : i32 {
 };
 
 struct ScriptPlace {
-    // script: SceneScript; at: byte in the script. They replace a pointer, since pointers in the game's records can only lead into the console's memory
+    // script: SceneScript; at: byte in the script. A pointer isn't possible: the game's records can only point into the console's memory, and the scripts
+    // aren't there
     u16 script, at;
     friend bool operator==(ScriptPlace, ScriptPlace) = default;
 };
 ScriptPlace SceneScript_Start(SceneScript script);  // an unknown number gives the first script
 
 struct ScriptCursor {
-    ScriptPlace at, decodedAt, next;  // place of the present command; place from which `command` was unpacked; place of the command after that
+    // at: place of the present command; decodedAt: place from which `command` was unpacked; next: place of the command after `command`
+    ScriptPlace at, decodedAt, next;
     SceneCommand command;
 };
 void CutsceneScript_Set(ScriptCursor& cursor, SceneScript script);

@@ -10,6 +10,6 @@ struct CloudObject {
 };
 static_assert(sizeof(CloudObject) == 8);
 
-void Kart_BirthCloud(Driver* driver);  // if the kart already has a cloud, only renews the cloud's time and draws a new `effect`
+void Kart_BirthCloud(Driver* driver);  // if the kart already has a cloud, only renews the cloud's time and chooses a new `effect` at random
 void Cloud_Update(Thread* thread);
 void Cloud_FollowAndFade(Thread* thread);  // replaces Cloud_Update while the cloud disappears

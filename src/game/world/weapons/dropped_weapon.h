@@ -4,7 +4,8 @@
 
 struct DroppedWeapon;
 
-void Kart_DropCrate(Driver& driver, bool thrown, bool withFollower);  // drops TNT, or Nitro if the kart is juiced; thrown: ahead of the kart, not behind
+// drops TNT, or Nitro if the kart is juiced. thrown: ahead of the kart, not behind; withFollower: also calls Kart_BirthFollower
+void Kart_DropCrate(Driver& driver, bool thrown, bool withFollower);
 void Kart_DropPotion(Driver& driver, bool thrown, bool withFollower);
 
 // Each is the Thread::update of a weapon in one situation. Crate_Update is also for potions that lie on the track.

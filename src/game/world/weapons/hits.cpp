@@ -145,7 +145,8 @@ void score(Driver& victim, Driver& attacker, i32 reason) {
 }
 
 void interrupt(Driver& d) {
-    if (d.steps[DriverSlot::EnterState]) d.kartState = KartState::Driving;  // a kart without a new state is spinning already, and goes on spinning
+    // not for a kart that is spinning already: it gets no new state and goes on spinning
+    if (d.steps[DriverSlot::EnterState]) d.kartState = KartState::Driving;
     d.reserves = 0;
     Pad_SetRumbleA(d, 8, 0);
     Pad_SetRumbleB(d, 8, 127);

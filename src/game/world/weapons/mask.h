@@ -21,4 +21,4 @@ bool Mask_Strikes(const Driver& owner, const Driver& victim);
 void Mask_EndTouches(const Driver& victim);              // call when the victim has recovered and drives again; masks can then hit the victim anew
 void MaskWeapon_Update(Thread* thread, Driver* driver);  // DriverSlot::StateStep of a kart that the mask carries
 void Mask_Update(Thread* thread);                        // Thread::update until the mask's time is over
-void Mask_Leave(Thread* thread);                         // Thread::update after that, while the mask shrinks away
+void Mask_Leave(Thread* thread);                         // Thread::update when the mask's time is over: the mask shrinks away

@@ -81,7 +81,7 @@ void breathe(Thread* thread, ShieldObject& shield) {
 
 void end(Thread* thread) {
     Sound_PlayAtInstance(Sound::ShieldOff, *thread->instance);
-    thread->flags |= ThreadFlag::Dead;  // the thread releases its instances
+    thread->flags |= ThreadFlag::Dead;  // when the thread ends, the parts of the bubble are released, too
 }
 
 void fade(Thread* thread, ShieldObject& shield) {

@@ -36,7 +36,7 @@ const Checkpoint* pointAt(u32 number) { return number < track().size() ? &track(
 
 WarpBall& ballOf(Thread* thread) { return *Thread_Object<WarpBall>(thread); }
 i32 byTicks(i32 step) { return step * Game().frameTicks / 32; }
-// WarpBall::fromPoint and WarpBall::toPoint aren't pointers to const
+// For WarpBall::fromPoint and WarpBall::toPoint, which aren't pointers to const.
 Checkpoint* mutablePoint(const Checkpoint* point) { return const_cast<Checkpoint*>(point); }
 
 void goOnFrom(WarpBall& ball, const Checkpoint* point) {

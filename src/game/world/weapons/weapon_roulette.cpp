@@ -50,7 +50,7 @@ const Row& rowFor(const Driver& d) {
     const i32 racers = i32(std::count_if(std::begin(game.drivers), std::end(game.drivers), [](const Ptr<Driver>& driver) { return bool(driver); }));
     if (racers < 2) return Alone;
     if (d.rank == 0) return Leader;
-    const i32 place = d.rank * 8 / racers;  // scaled to a field of eight karts
+    const i32 place = d.rank * 8 / racers;  // the place that the kart would have among eight racers, from 0
     return place < 3 ? Front : place < 6 ? Middle : Last;
 }
 

@@ -44,7 +44,7 @@ bool isPlayer(const Driver& d) { return d.kartInstance && d.kartInstance->thread
 struct Frame {
     i32 x, y, width, height;
 };
-// For a driver without a view: where `d` would be in a picture of the road ahead.
+// Where `d` would be in a picture of the road ahead of the shooter. For shooters without a view of their own, such as computer karts.
 Frame seenAhead(const Driver& shooter, const Driver& d) {
     const CameraView& first = Game().viewRecords[0];
     const SinCos way = Math_SinCos(shooter.headingYaw);

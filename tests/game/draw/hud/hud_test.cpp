@@ -68,7 +68,7 @@ protected:
     }
     ~RaceDisplay() override { PsxBridge_Reset(); }
 
-    std::vector<FlatQuad> quads() const {  // the opaque quads with a single colour that the display has drawn
+    std::vector<FlatQuad> quads() const {  // returns all opaque quads that the display has drawn with a single colour
         std::vector<FlatQuad> out;
         for (const u32* at = m_memory; at < Game().drawBuffer->primitives.cursor.get(); at += 1 + (*at >> 24))
             if (at[1] >> 24 == PolyCode::F4) out.push_back({at[1] & 0xFFFFFF, i16(at[2]), i16(at[2] >> 16), i16(at[5]), i16(at[5] >> 16)});

@@ -77,7 +77,7 @@ TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
     EXPECT_GT(walls, 5);
 }
 
-// The ground of these levels has no gaps, so without the sky every hole shows the clear colour.
+// The sky is removed, so holes show the clear colour. The ground of these levels has no intended gaps.
 TEST_F(LevelPictures, NoHolesAlongTheTrack) {
     constexpr int Places = 10;
     const struct {

@@ -92,7 +92,7 @@ protected:
             ProjVertex& corner = m_scratch.block[0].vertex[i];
             corner = {};
             corner.position = {i16(i & 1 ? 64 : -64), i16(i & 2 ? 64 : -64), depth[i]};
-            Edge_Split(corner, corner, corner);  // projects the corner, as the middle between the corner and itself
+            Edge_Split(corner, corner, corner);  // also projects the middle that it calculates, which here is the corner itself
         }
     }
 

@@ -35,7 +35,7 @@ TEST_F(ModelPictures, EveryLookOnOneSheet) {
         return instance;
     };
     add(kart, 0, 0, ModelMode::Standard, 0, 0);
-    add(kart, 1, 0, ModelMode::Standard, 2400, 0x0FF20200);  // fades to red
+    add(kart, 1, 0, ModelMode::Standard, 2400, 0x0FF20200);  // partly faded to red
     add(kart, 2, 0, ModelMode::Standard, 3000, 0);
     add(kart, 3, 0, ModelMode::Ghostly, 2560, 0);
     add(ball, 4, 0, ModelMode::Shiny, 0, 0x0DCA6000)->scale[0] = 3276;

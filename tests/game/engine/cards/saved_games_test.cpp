@@ -100,7 +100,7 @@ TEST_F(CardFlow, ARequestIsAnsweredTwoFramesLater) {
     EXPECT_TRUE(MemCard_OperationDone(CardResult::Missing));
 }
 
-// Requests to the card are part of the game's memory, so they may come from a stranger's state or report.
+// Requests to the card are part of the game's memory, so they may come from a stranger's saved state.
 TEST_F(CardFlow, AForeignRequestSpoilsNeitherProfilesNorOtherFiles) {
     play("ANNA", 3);
     ASSERT_TRUE(store(1));

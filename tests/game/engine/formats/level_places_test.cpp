@@ -22,7 +22,7 @@ std::vector<u32> freeWords() {
     return words;
 }
 
-// Imitates another disc: each word that `freeWords` lists moves to the next one's place, and the mesh record has the tree's pointer and count elsewhere.
+// Imitates another disc: moves each word that `freeWords` lists to the next one's place, and the tree's pointer and count to other places in the mesh record.
 void shuffle(const LevelData& level) {
     static const std::vector<u32> words = freeWords();
     u32* const header = level.at<u32>(0);

@@ -165,7 +165,7 @@ TEST_F(Collision, SpheresStopWhereGeometryStopsThem) {
     EXPECT_LE(apart, count / 50);
 }
 
-TEST_F(Collision, FastSphereDoesNotSlipThroughAWall) {  // the sphere ends further behind the wall than its radius
+TEST_F(Collision, FastSphereDoesNotSlipThroughAWall) {  // in one step, the sphere would get so far behind the wall that it no longer touches the wall
     for (u32 i = 0; i < mesh->blockCount; ++i) {
         LevelBlock& block = mesh->blocks.get()[i];
         if (!(block.quadFlags & QuadFlag::Wall)) continue;

@@ -14,7 +14,7 @@ using namespace ids;
 
 namespace {
 struct Drive {
-    int frames = 0;  // way of the kart in per cent of a lap; until `drive` returns, in nodes of the lane
+    int frames = 0;  // how far the kart has driven, in per cent of a lap; until `drive` returns, in nodes of the lane
     int farthest = 0;
     u32 hash = 0;
 };

@@ -162,7 +162,7 @@ TEST(Hazard, TimeCratesGiveNothingToComputerKarts) {
     HazardScene scene;
     CollQuery query{};
     query.testModel = Model::RobotKart;
-    scene.kart(Victim).kartFlags |= KartFlag::ComputerDriven;  // after the finish, the computer drives the player's kart
+    scene.kart(Victim).kartFlags |= KartFlag::ComputerDriven;  // as after the finish, when the computer drives the player's kart
     Instance* const crate = scene.hazard(Model::TimeCrate3);
     ModelType_For(Model::TimeCrate3).touch(crate, scene.kart(Victim).kartInstance->thread, &query);
     EXPECT_EQ(crate->scale[0], 0);

@@ -30,7 +30,7 @@ public:
         room.zone = {kind, 0, 100, -50, 50, 5, ConsolePtr<SVec3>(room.points)};
         room.table = {1, ConsolePtr<LevelZone>(&room.zone)};
     }
-    bool driveInto() {  // returns true if the gate carries the kart along or sends it back
+    bool driveInto() {  // for a zone that is used as a gate: returns true if it carries the kart along or sends the kart back
         for (int frame = 0; frame < 60; ++frame) {
             hold(0, PadBit::Cross);
             step();

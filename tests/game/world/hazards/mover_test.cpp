@@ -245,7 +245,7 @@ TEST_F(Movers, KnockedLooseItFallsOutOfTheWorld) {
     level.definitions[0].kind = MoverEffectKind::Launch;
     Movers_ResetLevel(level.definitions, 4);
     Instance* const mover = birth(0);
-    addKart({100, 50, 120}).headingYaw = 4000;  // nearly the way to the mover, from the other side of 0
+    addKart({100, 50, 120}).headingYaw = 4000;  // nearly towards the mover, whose direction is 0: a full turn is 4096
     const ScratchFolder folder;
     const std::string log = folder / "log";
     setenv("VEK_DEV_MOVER_LOG", log.c_str(), 1);

@@ -9,7 +9,7 @@ using namespace ids;
 
 namespace {
 TEST(KartQueries, SignedBitsAcrossWords) {
-    const u32 words[] = {0x00000007, 0xF0000000 | 0x01800000};  // bit 0 is the highest: seven ones from bit 29 on, then 0x18
+    const u32 words[] = {0x00000007, 0xF0000000 | 0x01800000};  // bits are counted from the highest one: bits 29 to 35 are 1, and the next eight bits are 0x18
     u32 cursor = 29;
     i32 value = 100;
     EXPECT_EQ(Bits_ReadSigned(words, cursor, 6, 10, value), 100 + 10 - 1);  // the field's seven bits are all 1, which means -1

@@ -91,7 +91,8 @@ TEST_F(RaceResult, AWonRaceGivesItsRewardAndALostOneIsRacedAgain) {
     EXPECT_TRUE(Globals().pendingModeClear & GameMode::Cup);
 }
 
-TEST_F(RaceResult, TheLastBossGivesTheEndingEachTimeHeIsBeaten) {  // a player who closed the window during the podium scene has not seen the ending yet
+// also when he is beaten again, since the player may have closed the window before the ending
+TEST_F(RaceResult, TheLastBossGivesTheEndingEachTimeHeIsBeaten) {
     constexpr i32 LastBoss = 4;
     game.gameMode = GameMode::Adventure | GameMode::BossRace;
     game.bossId = LastBoss;
