@@ -72,8 +72,10 @@ static std::string s_game;  // real path of the game's folder; empty until the p
 
 namespace {
 struct Place {
-    std::string path;       // real path; empty if it is invalid or contains a refused link
-    int level = Elsewhere;  // number of names below the game's folder; Elsewhere: outside of that folder
+    std::string path;  // real path; empty if it is invalid or contains a refused link
+    // how deep the path lies in the game's folder: 1 is directly in it. Also counts behind a link that leads out of this folder. Elsewhere: the path doesn't go
+    // through this folder
+    int level = Elsewhere;
 };
 }  // namespace
 

@@ -1,4 +1,5 @@
-// Decides which installed packages Play Solo offers to a seed, with which descriptor, and which copies are left out.
+// Finds out which installed tracks new Play Solo seeds can have, and makes a descriptor of each: a JSON text that tells the runtime about the track. If a track
+// is installed several times, only one install is offered.
 #pragma once
 #include "solo/publication.h"
 #include "tracks/registry/registry_file.h"

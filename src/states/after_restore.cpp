@@ -52,14 +52,14 @@ void followSound(GameState&) {
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
-    boundPlayers,                // must run before any code uses the number of players
-    relinkLanes,                 // recorded lanes are not part of the state
-    relinkViewLists,             // the lists of what each camera sees are computed again
-    loadVoices,                  // the restored race may have other racers, with other voices
-    followSound,                 // songs and streams are not part of the state, and volumes follow the player's settings
-    identifyRace,                // the identity by which a race finds its recorded lanes is not part of the state
-    Recording_FollowState,       // recordings of races are not part of the state
-    Records_FollowState,         // the files with best times may be newer than the state
+    boundPlayers,           // must run before any code uses the number of players
+    relinkLanes,            // recorded lanes are not part of the state
+    relinkViewLists,        // the lists of what each camera sees are computed again
+    loadVoices,             // the restored race may have other racers, with other voices
+    followSound,            // the songs' data is not part of the state, a streamed track may still have been loading, and volumes follow the player's settings
+    identifyRace,           // the identity by which a race finds its recorded lanes is not part of the state
+    Recording_FollowState,  // recordings of races are not part of the state
+    Records_FollowState,    // the files with best times may be newer than the state
     Multiworld_OnStateRestored,  // features of the multiworld have pointers and facts from before the restore
     Menus_FollowState,           // the program's own menu pages are not part of the state
 };

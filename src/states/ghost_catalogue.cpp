@@ -24,8 +24,8 @@ const TrackGhosts* ghostsOf(i32 track) {
     return &s_tracks[track];
 }
 
-// Returns the ghost's row in the track's list; -1: the ghost isn't listed. If the program was killed after storing a ghost and before deleting the replaced
-// one, the card has one too many. Then the slowest isn't listed.
+// Chooses the row for one more ghost of the track; -1: the ghost isn't listed. A track has at most MostGhosts ghosts. The card only has more if the program was
+// killed between storing a ghost and deleting the one that it replaces; then the slowest isn't listed.
 i32 rowFor(TrackGhosts& track, const GhostEntry& entry) {
     if (track.count < MostGhosts) return track.count++;
     const auto* const slowest =

@@ -114,7 +114,6 @@ TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
     EXPECT_NE(play.read("vek-ap.log").find("[AP LINK] room links at launch: ok (this client)\n"), std::string::npos) << "what was moved left them behind";
 }
 
-// A packed report must be safe to show to anybody.
 TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
     const PlayFolder play;
     std::ofstream(play / "config.ini") << "[Connection]\nuri = wss://ap.example.org:38281\nslot = Anna Lee\npassword = hunter2\n\n"

@@ -56,7 +56,8 @@ TEST_F(SaveState, VolumesStayThoseOfThePlayer) {
     for (const i32 channel : {EffectChannel, MusicChannel, VoiceChannel}) Sound_ChooseVolume(channel, 200);
     Sound_SetStereo(1);
     ASSERT_TRUE(SaveState_Capture(image));
-    ASSERT_TRUE(SaveState_ValidateAndRestore(image, false));  // closes menu pages that an earlier test has left open
+    // closes menu pages that an earlier test has left open; if they were closed only below, that would overwrite `g_soundSettings`
+    ASSERT_TRUE(SaveState_ValidateAndRestore(image, false));
     const SoundSettings before = std::exchange(g_soundSettings, {.fxVolume = 20, .musicVolume = 0, .stereo = 0});
     EXPECT_TRUE(SaveState_ValidateAndRestore(image, false));
     EXPECT_EQ(Sound_ChosenVolume(EffectChannel), 20);

@@ -174,7 +174,8 @@ private:
     const Settings m_settings;
     const RecordIndex m_tracks;
     std::map<std::string, std::vector<CheckRoute>> m_races;
-    std::map<std::pair<std::string, std::size_t>, std::map<i64, std::string>> m_listed;  // names of the listed checks, by track and family, then by location
+    // names of the seed's checks for crates and fruit, by track and PickupFamily, then by location
+    std::map<std::pair<std::string, std::size_t>, std::map<i64, std::string>> m_listed;
 };
 
 }  // namespace

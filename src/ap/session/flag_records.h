@@ -21,7 +21,8 @@ struct FlagRecord : StoredRecord {
     void forget();
     bool set(u32 bits);  // adds progress bits; false: nothing was added, for example because a bit is already known
     void write();
-    bool take(const nlohmann::json& value, bool isReply);  // takes over the room's value; false: the value is invalid and must be replaced
+    // adds the room's bits to the known ones, and sends those that the room lacks; false: the value is invalid and must be replaced
+    bool take(const nlohmann::json& value, bool isReply);
     void clear() { known = pending = inFlight = 0; }
 };
 

@@ -33,7 +33,7 @@ struct QuennaLedger {
     std::set<i64> unpaid;       // locations in the room's record that count as not bought, since no check has come for them
     i64 spent = 0;              // total price of the purchases in `bought`, without those in `unpaid`
     Purchase purchase;          // purchase that the room has not answered yet; there is only one at a time
-    std::deque<i64> undo;       // locations of this client's purchases that the room must delete, since the fruit was already spent
+    std::deque<i64> undo;       // locations of this client's purchases that the room must delete, since another client had spent the fruit first
 
     void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);
     void clear();  // call when the joined room isn't the one that the fruit belongs to

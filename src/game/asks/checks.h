@@ -17,7 +17,7 @@ bool ApCheck_TryUnlockRewardBit(i32 code);  // call when a reward was won; false
 bool ApCheck_GaveLastReward();              // true: the last reward was a check, so the podium shows no prize
 struct FoundItem {                          // what the display after a race shows of an item that a check has given
     i32 code, rung = -1;                    // rung: podium checks have 0 to 2 for a place held in the race, and 3 or 4 for the finish; all other checks have -1
-    std::string item, player;               // `player`: who gets the item. Unknown names are empty
+    std::string item, player;               // `player`: who gets the item. A name that isn't known is empty or "Unknown"
     bool own;                               // true: the item is for this program's player; also true while the item is unknown
 };
 std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // items of the checks for these rewards and for the player's finishing place

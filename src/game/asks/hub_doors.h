@@ -28,7 +28,7 @@ bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the play
 struct HubCall {
     bool isReady = false;          // the pad may start the race now
     i32 pad = -1;                  // number of the pad, or PadNumber::Garage0 + BossId for a garage; -1: no race of this hub was chosen
-    HubRace race = HubRace::None;  // None: the pad has a single race, or a menu asks the player which
+    HubRace race = HubRace::None;  // None: the pad or garage has only one race or cup
 };
 
 // Answered in ap/content/hub_travel.cpp

@@ -13,7 +13,7 @@ using namespace xa_sector;
 
 namespace {
 constexpr i32 FullRate = 37800, HalfRate = 18900;
-constexpr u32 FedSectors = 64;  // how many sectors the ring buffer holds if they arrive one by one
+constexpr u32 FedSectors = 64;  // size of the ring buffer for sectors that arrive one by one (Decoder::fed); a whole track needs none
 constexpr i32 OpenEnd = 0x7FFFFFFF;
 constexpr i64 RingFrames = 8192;
 

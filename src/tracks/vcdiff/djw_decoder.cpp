@@ -99,8 +99,8 @@ Xd3Status CodeTable::decode(BitReader& bits, u32& symbol) const {
 }
 
 // Reads `values`. Each one is sent as a position in `list`, and then moves to the list's front. A run of the front value is sent as its length in bijective
-// base 2: symbol 0 is the digit 1, symbol 1 the digit 2, and the lowest digit comes first. Unless `skip` is 0, a value isn't sent if the one `skip` places
-// before is 0: then this value is 0, too.
+// base 2: symbol 0 is the digit 1, symbol 1 the digit 2, and the lowest digit comes first. skip: distance to the same byte's code length in the group before;
+// if that length is 0, this one is 0, too, and isn't sent. 0: all values are sent.
 static Xd3Status readMoveToFront(BitReader& bits, const CodeTable& code, std::span<u8> list, std::span<u8> values, std::size_t skip) {
     u64 repeat = 0;
     u32 shift = 0;

@@ -1,4 +1,4 @@
-// Seeds with a fault in the packages of custom tracks, their files or their fills. The program must refuse them.
+// Seeds with a fault in a custom track's package, in its files or in its fill, the objects that the seed adds to the track. The program must refuse them.
 #include "tests/ap/contract/seed_faults.h"
 #include <algorithm>
 

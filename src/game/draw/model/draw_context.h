@@ -29,7 +29,7 @@ struct ModelDrawContext {
     u32 tintMode;  // tint of an object that is an open check, in the form of a texture page word; 0: none
 
     StripVertex stack[256];  // vertices that later commands may use again, with other colours
-    FrameReader now, next;   // readers of the animation's present frame and of the next one
+    FrameReader now, next;   // readers of the animation's present frame, and of the next one if the mean of both is drawn; otherwise `next` is out of date
     i32 stripCount;          // vertices since the strip began
     u32 firstCommand;        // command of the strip's first vertex, which describes the first triangle, too
     StripVertex newest[3];

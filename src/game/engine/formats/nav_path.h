@@ -51,8 +51,8 @@ static_assert(sizeof(NavPath) == 76 && offsetof(NavPath, jumpVertical) == 44);
 
 struct ChaseTable {
     i16 gap[8];  // gap to the kart that is chased, in world units along the track; by place among the chasing karts
-    // How much faster than the chased kart a kart drives. catchUp: if it is too far behind; slowDown: if it is too near, below 0: slower; lastLapCatchUp: added
-    // to catchUp in the last lap
+    // Speed of a computer kart, relative to the chased kart's. catchUp: at most, while the kart is behind the place that its gap gives it; slowDown: while it
+    // is ahead of that place, 0 or less; lastLapCatchUp: added to catchUp in the last lap
     i16 catchUp, slowDown, lastLapCatchUp;
     i16 firstLapGap, lapGap, lastLapGap;
 };

@@ -27,7 +27,7 @@ void ZoneSearch::look(const LevelData& level) {
     const NavFrame* const frames = level.at<NavFrame>(level.offsetOf(lane->raw) + u64(sizeof *path), u64(path->frameCount));
     for (i32 i = 0; frames && i < path->frameCount; i += Step) {
         constexpr u8 None = 255;
-        const u8 zone = frames[i].zone;  // 0 says nothing, since unused bytes are 0, too
+        const u8 zone = frames[i].zone;  // zone 0 proves nothing, since it also agrees with the unused bytes of a block, which are 0
         const LevelBlock* const block = zone && zone != None ? blockBelow({blocks, mesh->blockCount}, frames[i].position) : nullptr;
         if (!block) continue;
         ++m_points;

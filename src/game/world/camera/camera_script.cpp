@@ -44,7 +44,7 @@ void CameraScript_Apply(RaceCamera& camera, CameraView& out) {
 
 LVec3 CameraView_PointBefore(const CameraView& view, i32 right, i32 up, i32 away) {
     constexpr i32 HalfTurn = 2048;
-    const auto [sine, cosine] = Math_SinCos(view.angles.y);           // direction from the target back to the camera
+    const auto [sine, cosine] = Math_SinCos(view.angles.y);           // horizontal direction opposite to the one in which the camera looks
     const auto [rise, flat] = Math_SinCos(HalfTurn - view.angles.x);  // slope of that direction
     const i32 back = -(away * flat + up * rise) / One;
     return {view.position.x + (back * sine + right * cosine) / One, view.position.y + (up * flat - away * rise) / One,

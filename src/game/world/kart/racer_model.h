@@ -3,4 +3,5 @@
 #include "core/types.h"
 #include <span>
 
-bool RacerModel_IsSound(std::span<const u8> file);  // true: the file holds a model that the game can show safely. May be called on any thread
+// true: the file holds a sound model; the game still has to check the copy that it places in memory. May be called on any thread
+bool RacerModel_IsSound(std::span<const u8> file);

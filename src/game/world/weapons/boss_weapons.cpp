@@ -96,7 +96,7 @@ void stepOn(GameState& game, BossWeapons& boss, const Driver& d) {
     boss.step = 0;
     while (boss.script[boss.step].until && share >= boss.script[boss.step].until) ++boss.step;
     if (boss.step != before) boss.bossStepDone = 0, boss.usedStep = 0;
-    if (boss.step < before) loadScript(game, boss);  // a return to an earlier step usually means that a new lap has begun
+    if (boss.step < before) loadScript(game, boss);  // usually a new lap has begun, so the script starts again at its first step
 }
 
 void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {

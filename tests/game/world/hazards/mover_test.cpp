@@ -19,7 +19,7 @@
 using namespace ids;
 
 namespace {
-struct MoverLevel {  // a level that only has movers
+struct MoverLevel {
     u32 size = sizeof(MoverLevel) - sizeof(u32);
     LevelHeader header{};
     MoverTable table{};
