@@ -23,7 +23,7 @@ enum class DiscSource { None, Explicit, Saved, Assets, Picked };
 struct DiscChoice {
     DiscSource source = DiscSource::None;
     std::string path;
-    bool remember = false;  // true: the image isn't in the game's folder, so its path must be stored for the next start
+    bool remember = false;  // true: the player has chosen the image and it stays where it is, so its path must be stored for the next start
 };
 enum class DiscSetup { Continue, ValidationPassed, ValidationFailed, NoGameData };
 DiscSetup DiscSetup_ChooseImage(const DiscOptions& options, const DiscDialogs& dialogs, DiscChoice& choice);

@@ -14,7 +14,7 @@ int Exit_WaitIfOwnConsole(int status);  // returns the status. After a failure, 
 
 bool Start_PrintVersion(int argc, const char* const* argv);  // true: an argument asked for the version, which is printed now, so the program can end
 bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& options);
-bool Start_EnterGameFolder();  // enters the game's folder, where relative paths then begin. False: that failed, and the log says why
+bool Start_EnterGameFolder();  // enters the game's folder, where relative paths then begin. False: that failed, and the reason has been printed
 // The next two return an exit status if this copy of the program must end, for example because another copy already runs the game from the same folder. That
 // copy then gets the room link, if there is one.
 std::optional<int> Start_BecomeTheGame(const StartOptions& options);

@@ -95,7 +95,7 @@ double msSince(u64 start) {
 }
 
 // ---- start
-std::string folderOf(int argc, const char* const* argv) {  // empty: the command line asks for no recording
+std::string folderOf(int argc, const char* const* argv) {  // empty: the command line has neither --perf nor a folder after --perf-dir
     std::string folder;
     for (int i = 1; i + 1 < argc && folder.empty(); ++i)
         if (!std::strcmp(argv[i], "--perf-dir")) folder = argv[i + 1];

@@ -9,7 +9,7 @@
 
 static constexpr const char* Section = "[Default Applications]";
 
-static std::string listPath() {  // the list's real path, for players whose settings are behind a link
+static std::string listPath() {  // real path of mimeapps.list, which some players keep behind a link
     const std::string path = User_ConfigFolder() + "/mimeapps.list";
     std::error_code error;
     const std::filesystem::path real = std::filesystem::canonical(path, error);

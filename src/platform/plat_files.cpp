@@ -107,7 +107,8 @@ static bool mayHoldOurFiles(const std::string& folder, std::string_view link) {
 
 static bool containsGame(const std::string& folder) { return folder == "/" || (s_game + '/').starts_with(folder + '/'); }
 
-static bool mayBeLinked(const Place& folder) {  // false for a folder deeper than `LinkedFolders`, and in "solo", where a runtime works that doesn't check links
+// false for a folder deeper than `LinkedFolders`, and in "solo", where the runtime that generates and serves solo rooms works: it doesn't check links
+static bool mayBeLinked(const Place& folder) {
     return folder.level < 1 || (folder.level <= LinkedFolders && !(folder.path + '/').starts_with(s_game + "/solo/"));
 }
 
@@ -177,7 +178,7 @@ static Place targetOf(const std::string& written) {
 static std::vector<std::string> s_changeable;  // real paths of the files and folders that may change while a recorded run is played
 static std::atomic<bool> s_isIsolated;         // set after s_changeable, since other threads read both
 
-static std::string toChange(const Place& at) {  // the file's path; empty if a recorded run is being played that may not change this file
+static std::string toChange(const Place& at) {  // the file's path; empty if invalid, or if the recorded run being played may not change this file
     const auto contains = [&](const std::string& place) { return (at.path + '/').starts_with(place + '/'); };
     if (!s_isIsolated || at.path.empty() || std::ranges::any_of(s_changeable, contains)) return at.path;
     errno = ECANCELED;

@@ -97,7 +97,8 @@ void Gte_WriteControlRegister(u32 value, int number) {
 }
 
 i32 Geom_Init() {
-    constexpr i32 Distance = 1000, CueScale = -98, CueBase = 340, Third = 341, Quarter = 256;  // Third, Quarter: factors for average depths, x 1024
+    // Third, Quarter: 1/3 and 1/4, x 1024. AVSZ3 and AVSZ4 divide by 4096, so with these factors otz gets a quarter of the average depth
+    constexpr i32 Distance = 1000, CueScale = -98, CueBase = 340, Third = 341, Quarter = 256;
     Geom_SetOffset(0, 0);
     Geom_SetScreen(Distance);
     Gte_WriteControlRegister(u32(CueScale), Register::DQA);

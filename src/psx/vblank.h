@@ -7,7 +7,9 @@ inline constexpr i64 LinesPerBlank = 263;
 
 i32 VSync_Wait(i32 mode);  // mode: below 0 no wait, 0 one blank unless one was overdue, above 0 that many blanks. Returns the number of all blanks so far
 i64 VBlank_Lines();        // the game's clock: lines of the console's picture since the program's start, 263 for each blank
-i32 VBlank_CatchUp();      // runs the blanks whose time has passed, at most 8, and returns their number; after a longer delay none run
+// Runs the blanks whose time has passed, at most 8, and returns their number. None run after a longer delay, at a changed speed (FramePacer_SetRatio), in a
+// developer's fast run, or between two frames of a recording or replay.
+i32 VBlank_CatchUp();
 
 using VBlankCallback = void (*)();
 VBlankCallback VBlank_SetCallback(VBlankCallback callback);  // returns the previous callback

@@ -1,4 +1,4 @@
-// Draws over the finished frame: the pressed buttons of a pad, the canvas, single images.
+// Draws over the finished frame: the pressed buttons of a pad, the program's own drawing surface (canvas.h), single images.
 #pragma once
 #include "core/types.h"
 #include "core/window_view.h"

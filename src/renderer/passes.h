@@ -5,7 +5,7 @@
 
 void Passes_Create();
 void Passes_Destroy();
-void Pass_DrawQuad();                      // fills the viewport with the current program and texture
+void Pass_DrawQuad();                      // fills the viewport with the current shader program and texture
 void Pass_FromVram(const VramRect& rect);  // draws this part of video memory; its top row is at the top
 void Pass_ToVramPixels(u32 texture);       // converts the picture to the console's 16-bit pixels; the target must be video memory (VramTexture_BindTarget)
 void Pass_Image(u32 texture);              // fills the viewport with an image whose pixels begin with the top row
@@ -20,5 +20,6 @@ struct ScreenFilterProgram {
 };
 // builds the filter's program when it is first needed; null if the driver refuses the program
 const ScreenFilterProgram* NativeRenderer_ScreenFilterProgram(int screenFilter, int colourFilter);
-const ScreenFilterProgram* ScreenFilter_Select(int sharpRequest);  // null: no usable filter; sharpRequest 1: pixels stay sharp if only the colours are filtered
+// null: the chosen options need no filter program, or the driver refuses it; sharpRequest 1: pixels stay sharp if only the colours are filtered
+const ScreenFilterProgram* ScreenFilter_Select(int sharpRequest);
 void Pass_Filter(const ScreenFilterProgram& program, u32 texture, PictureSize source, PictureSize logical, PictureSize output);

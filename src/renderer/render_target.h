@@ -13,7 +13,7 @@ struct RenderTargets {
     RenderTarget scene;         // the frame that is being drawn, before it is scaled to the window
     RenderTarget area;          // drawings that go only into video memory, not into the frame's picture
     RenderTarget filterSource;  // the shown part of video memory, converted to RGBA
-    RenderTarget fxaa;          // the picture after the FXAA filter, before the colour filter
+    RenderTarget fxaa;          // the picture after the FXAA filter, before it is scaled to the window
     RenderTarget capture;       // while captures are enabled, each frame is drawn here and then copied to the window
 };
 extern RenderTargets g_targets;

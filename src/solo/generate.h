@@ -6,7 +6,7 @@
 struct SoloSeedRequest {
     std::string yaml = {}, preset = {};  // yaml: path of a file; preset: the preset's id if the file is a preset, otherwise empty
     std::string name = {};               // the player's name in the room; empty: the name in the YAML file
-    bool withOptions = false;            // true: what the player has changed on the options page replaces values of the YAML file (SoloOptions_Settings)
+    bool withOptions = false;            // true: forced and changed options (SoloOptions_Settings) replace values of the YAML file
 };
 struct SoloSeedPlayer {
     std::string name = {}, yaml = {};

@@ -17,8 +17,8 @@ struct RelicReview {
 };
 RelicReview SoloTracks_AddRelicFiles(nlohmann::json& descriptor, const std::vector<PinnedTrackRevision>& pairs);
 
-// Sets the relic race's revision in the descriptor, if possible to an installed one. `preferred`: the revision that the previous descriptor had. Returns a text
-// for the log that continues RelicReview::note.
+// Sets the relic race's revision in the descriptor, if possible to an installed one; removes it if no valid revision is known. `preferred`: the revision that
+// the previous descriptor had, or empty. Returns a text for the log that continues RelicReview::note.
 std::string SoloTracks_ChooseRelicRevision(nlohmann::json& descriptor, const std::set<std::string>& installed, const std::string& preferred);
 // installed revisions that contain the files of the descriptor's relic race
 std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const nlohmann::json& descriptor);

@@ -226,7 +226,8 @@ void watchConnection() {
     }
 }
 
-// Restarts a server that has died, while its seed stays loaded. False: the room isn't being played, or the server has died too often.
+// Restarts a server that has died, while its seed stays loaded. False: the room isn't being played, the player has closed the connection, or the server has
+// died too often.
 bool startAgain() {
     constexpr int MostRestarts = 3;
     constexpr u64 SoundMs = 60'000;  // a server that has run longer counts as sound, so earlier restarts are forgotten

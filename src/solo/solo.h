@@ -9,7 +9,7 @@ void Solo_ShutdownAll();  // cancels all jobs and waits until the server has end
 // ---- the served room
 enum class SoloSessionState { Idle, Starting, Connecting, Connected, Failed, Stopping };
 SoloSessionState Solo_GetState();
-const std::string& Solo_GetStatusText();  // why the room could not be served or joined; empty: no failure
+const std::string& Solo_GetStatusText();  // why the room could not be served or joined, or why its server has stopped; empty: no failure
 const std::string& Solo_GetSessionRoomId();
 bool Solo_IsBusy();       // a room is starting, served or ending
 bool Solo_IsJobActive();  // a room is starting or served; says nothing about the job of Solo_GetJobState
@@ -35,7 +35,8 @@ const std::string& SoloPublish_LastYamlPath();  // path of the YAML file that th
 void SoloJob_Cancel();
 void SoloJob_Dismiss();  // call when the player has seen the job's result; forgets the job and deletes its temporary files
 
-// All functions below start a job. They return false if none can start now.
+// All functions below start a job. They return false if none can start now. If a list job is already running, Solo_RunListCommand returns true and starts no
+// other.
 bool Solo_RunListCommand();
 bool Solo_DescribeOptions(const std::string& yaml);
 bool Solo_ImportRoom(const std::string& file);

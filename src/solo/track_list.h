@@ -12,7 +12,9 @@ struct SoloTrackEntry {
     std::string id = {}, displayName = {}, revision = {}, author = {};
     // build: 32 hex digits that tell the track's builds apart; descriptor: file name in "solo/needs-laps", only if needsLaps is true
     std::string build = {}, descriptor = {};
-    std::string levSha256 = {}, vrmSha256 = {}, packTitle = {};  // packTitle: name of the patch from which the track comes; all are empty if unknown
+    // levSha256, vrmSha256: digests of the track's files; empty if unknown. packTitle: name of the patch from which the track comes; UnknownPatchTitle if the
+    // patch has no known name, empty if no patch is known
+    std::string levSha256 = {}, vrmSha256 = {}, packTitle = {};
     std::string modes = {}, modeReason = {};  // modes: the kinds of race that the track offers, like "Trophy, Relic"; modeReason: unused at present
     bool hasTimeTrial = false, needsLaps = false;
     i32 laps = 3;  // the number that the player chooses if needsLaps is true; otherwise unused

@@ -97,7 +97,7 @@ public:
 private:
     void remember(const SoloTrackEntry& track) { m_builds.emplace(track.id.substr(0, track.id.find('@')), track.build); }
 
-    bool giveId(SoloTrackEntry& track) const {  // adds the build to the track's id if another build has the same id; false: this build is already listed
+    bool giveId(SoloTrackEntry& track) const {  // adds the build to the track's id if another build has the same id; false: this build may already be listed
         const auto [first, last] = m_builds.equal_range(track.id);
         if (std::any_of(first, last, [&](const auto& other) { return other.second.empty() || track.build.empty() || other.second == track.build; }))
             return false;

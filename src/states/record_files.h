@@ -21,7 +21,7 @@ std::string RecordKey_Format(const RecordKey& key);  // file name without its ex
 // ---- best times
 
 struct TimesEntry {
-    u32 time;  // ticks
+    u32 time;  // in 960ths of a second
     u32 character;
     std::string name;
 };

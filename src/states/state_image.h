@@ -17,8 +17,8 @@ void SaveState_Ask(std::span<u8> image, const std::function<void()>& question);
 bool SaveState_Restore(Bytes image, bool isSameSession);
 bool SaveState_ValidateAndRestore(Bytes image, bool isSameSession);
 
-// True if a state was refused because its custom track isn't the game's, or because only the state or only the game has one. Returns true only once for each
-// refusal.
+// True if a state was refused because of its custom track: only the state or only the game has one, or the two differ in the track or in the kind of race.
+// Returns true only once for each refusal.
 bool SaveState_TakeTrackNotice();
 
 void SaveState_FollowUp();  // last step of a restore: checks the restored game, and updates what the image doesn't contain

@@ -28,7 +28,7 @@ struct ViewerState {
     bool active;   // the player is choosing or watching a recording
     bool playing;  // a recording is loaded and has not ended
     bool paused, stepRequest;
-    bool frozeGame, stoppedSound;  // changes that must be undone when the pause ends
+    bool frozeGame, stoppedSound;  // true: the viewer's pause has stopped the game or its sound, which must go on when the pause ends
     int speed = UsualReplaySpeed;  // index in ReplaySpeeds
     u32 previousButtons;           // buttons of the player's pad in the last frame
     bool hasPrevious;

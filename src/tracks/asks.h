@@ -25,8 +25,8 @@ std::string SoloTracks_CanonicalTrackKey(const TrackFilePair& files, const std::
 // The tracks that solo seeds can have, each as LEV+VRM (digests of its files) and as ID/LEV+VRM. Rooms can give the same files any number of names, so check
 // here first whether a room's track is already offered. Only for jobs.
 std::set<std::string> SoloPublish_OfferedTracks();
-// Both functions offer a single track for solo seeds; with `needsLaps` only after the player has chosen its number of laps. False: this failed, so the track
-// can be raced, but solo seeds can't have it.
+// Both functions offer a single track for solo seeds; with `needsLaps` only after the player has chosen its number of laps. False: this failed, so solo seeds
+// may lack the track, but it can be raced all the same.
 bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor);
 bool SoloPublish_ImportedTrack(const std::string& key, const std::string& revision, const std::string& descriptor, bool needsLaps);
 // Gives the laps that the player chose for a track to the track that replaces it, and withdraws the old track from solo seeds. False: a part of this failed.

@@ -84,7 +84,7 @@ std::string UpdateFiles_TargetForPlanPath(const std::string& program, std::strin
 std::string UpdateFiles_StagedPath(const std::string& program, std::string_view path);
 
 inline std::string UpdateFiles_StagedName(const std::string& target) { return target + ".update"; }     // staged file that waits for the install
-inline std::string UpdateFiles_PartName(const std::string& target) { return target + ".update.part"; }  // a file that is being written
+inline std::string UpdateFiles_PartName(const std::string& target) { return target + ".update.part"; }  // a file has this name until it is completely written
 // the previous version, kept until the new build has shown its main menu
 inline std::string UpdateFiles_OldName(const std::string& target) { return target + ".old"; }
 inline std::string UpdateFiles_StagedListPath(const std::string& program) { return program + ".update-files"; }

@@ -20,7 +20,8 @@ enum class UpdateRecovery {
 UpdateResult UpdateInstall_Stage(UpdateFileOps& ops, const std::string& program, const UpdateArchiveEntries& entries, UpdateStagedFiles& staged);
 void UpdateInstall_DiscardStaged(UpdateFileOps& ops, const std::string& program, const std::vector<std::string>& paths);
 void UpdateInstall_DiscardStagedFiles(UpdateFileOps& ops, const std::string& program, const UpdateStagedFiles& staged);
-bool UpdateInstall_IsRuntimeLinked(UpdateFileOps& ops, const std::string& program);  // true: the runtime's folder or its staged copy is a link to elsewhere
+// true: the runtime's folder or its staged copy is a link, or can't be examined
+bool UpdateInstall_IsRuntimeLinked(UpdateFileOps& ops, const std::string& program);
 
 UpdateResult UpdateInstall_Apply(UpdateFileOps& ops, const std::string& program, const UpdateStagedFiles& staged, const std::string& tag);
 // call at the start of the program: completes or undoes an interrupted install

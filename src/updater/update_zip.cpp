@@ -16,7 +16,7 @@ constexpr u32 FromUnix = 3, TypeBits = 0xF000, RegularType = 0x8000, FolderType 
 struct End {
     u32 mark;
     u16 disk, directoryDisk, recordsHere, records;
-    u32 size, begin;  // size and position of the directory
+    u32 size, begin;  // size and position of the directory, the list of all members
     u16 commentLength;
 };
 struct Record {  // a member's entry in the directory

@@ -31,5 +31,5 @@ private:
 UpdateResult UpdateZip_ReadZip(Bytes archive, UpdateMembers& members, UpdateArchiveEntries& entries);
 UpdateResult UpdateZip_ReadTarGz(Bytes archive, UpdateMembers& members, UpdateArchiveEntries& entries);
 
-enum class InflateFormat { Raw = -15, Gzip = 31 };  // values as zlib expects them
+enum class InflateFormat { Raw = -15, Gzip = 31 };  // numbers by which zlib's inflateInit2 knows the format
 bool UpdateZip_Inflate(Bytes packed, InflateFormat format, std::size_t limit, std::vector<u8>& data, std::size_t& consumed);

@@ -19,7 +19,7 @@ namespace {
 constexpr int Sides = 6, PanelsPerSide = 5, Corners = 6;  // panels: the face and four boards; Corners: three for each of a panel's two triangles
 constexpr int Vertices = Sides * PanelsPerSide * Corners;
 constexpr int Low = 32, Extent = 192, Middle = 128;  // lowest coordinate, edge length and middle of the cube; the model stores coordinates as bytes
-constexpr int Layouts = 6;                           // two for the face, two for the boards above and below it, two for the boards at its sides
+constexpr int Layouts = 6;                           // for the two triangles of the face, of the boards above and below it, and of the boards at its sides
 
 struct BoxModel {
     ModelRecord record[BoxArt::Colours];

@@ -12,7 +12,8 @@ struct ProgressSource {
 // True if Keys, items and earlier wins allow this race, even if the pad requires a racer whom the player lacks. mode: TrackMode; 0 for cups and arenas
 bool ApEntry_IsModeAccessible(const PlanPad& pad, i32 mode, const ProgressSource& source);
 bool ApEntry_FirstModeChecked(const PlanPad& pad, const ProgressSource& source);
-// True if the race's own checks are done, for example for a win, a place, a relic or a letter. Item boxes, laps and Quenna don't matter.
+// True if the race's own checks are done, for example for a win, a place, a relic or a letter. Item boxes, laps and Quenna don't matter. For a cup, only the
+// checks for winning the cup and for winning all four races count.
 bool ApEntry_ModeDone(const PlanPad& pad, i32 mode, const ProgressSource& source);
 
 i32 ApProgress_CountForRule(const PlanPad::Rule& rule, const ProgressSource& source);   // held items that the rule counts: all copies, or only different ones

@@ -11,7 +11,7 @@ struct HitCharacterOptions {
     using Order = std::array<i32, Racers>;  // all sixteen characters, in the order in which they take turns as rivals on a track or in a cup
 
     struct Unlock {
-        bool byTrack = false;   // true: a win on a track unlocks the guest; false: a win against a boss
+        bool byTrack = false;   // true: `wins` are wins on tracks; false: wins against bosses, or `wins` is empty
         std::vector<i64> wins;  // locations; the guest is unlocked as soon as one of them is checked
         i32 fallbackKeys = 0;   // number of Keys that unlock the guest if the seed has none of these wins; 0: Keys don't
         bool isFromStart() const { return wins.empty() && !fallbackKeys; }

@@ -9,7 +9,7 @@
 #include <span>
 #include <variant>
 
-using RecordIndex = std::map<std::string, const Json*, std::less<>>;  // points into the document, which must outlive the index
+using RecordIndex = std::map<std::string, const Json*, std::less<>>;  // by id: the records in the plan's JSON, which must outlive the index
 RecordIndex ContentPlan_IndexRecordsById(const Json& records, std::size_t most);
 inline const Json* RecordIndex_Find(const RecordIndex& index, std::string_view id) {  // null if there is no such record
     const auto found = index.find(id);

@@ -47,7 +47,7 @@ struct RaceTables {
     std::optional<bool> hasShortCups;  // true: legs of two and more laps are shortened. All cups must agree; empty: not known yet
     std::set<i64> letterItems;
     std::map<i64, BoxSpot> boxSpots;                 // boxes at picked spots or reviewed places, by location
-    bool hasOpenPad = false;                         // true: at least one pad that requires no Keys has a race
+    bool hasOpenPad = false;                         // true: at least one pad that requires no Keys leads to a track, a cup or an arena
     std::array<i32, 3> tierChecks{};                 // for each relic (sapphire, gold, platinum): number of Relic Races that have a check for it
     std::vector<std::string> encounterRequirements;  // ids of the requirements of the boss races, in the plan's order
 };

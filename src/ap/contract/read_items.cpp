@@ -7,7 +7,7 @@ namespace {
 using namespace ids;
 using Items::id;
 
-constexpr i32 AnyNumber = 0;  // as `ImpliedItem::base`: one copy or more
+constexpr i32 AnyNumber = 0;  // value of `ImpliedItem::base`: any number of copies, but at least one
 constexpr i32 FirstGem = Items::RedGem, Surfaces = 5, BaseKeys = 4;
 constexpr const char* Unlisted = "item family registry mismatch";
 

@@ -15,7 +15,7 @@ struct RoomBinding {
     u64 hash = 0;
 };
 struct SeedReading {      // what the server's slot data says about the seed
-    i32 schema = 0;       // version of the seed's slot data; 0: there is no seed, or it was refused
+    i32 schema = 0;       // version of the seed's slot data; 0: there is no seed, or its slot data was refused
     std::string refusal;  // why the seed can't be played; with a refusal all other members are empty
     SlotOptions options;
     ContentPlan plan;

@@ -4,7 +4,7 @@
 #include <string>
 
 struct SlotOptions {
-    enum StatSource { StatsAreItems = 1, EditableStats = 2 };  // values of `statSource`; 0: the original stats
+    enum StatSource { StatsAreItems = 1, EditableStats = 2 };  // values of `statSource`; 0: stats are neither items nor editable
 
     // Options that change only what the program shows and which hints it requests.
     bool spoilerItems = false, padApproachHints = false;

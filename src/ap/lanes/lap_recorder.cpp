@@ -39,9 +39,9 @@ struct Lap {
 struct Recorder {
     std::string driver;
     std::vector<Lap> bank;
-    Lap lap;                 // the present lap; moves to `bank` when the kart crosses the start line
+    Lap lap;                 // the present lap; a completed one moves to `bank`, unless `bank` is full of better laps
     bool isOpen = false;     // the present lap is being recorded; false in the first lap, and after driving back over the start line
-    bool isWritten = false;  // true: the race has ended and its clean laps were written, if there were any; nothing more is recorded
+    bool isWritten = false;  // true: the race has ended, and the program has tried to write its clean laps; nothing more is recorded
     bool isOddFrame = false, isTold = false;
     i32 lapIndex = 0;
     i32 corridorLevel = -1;

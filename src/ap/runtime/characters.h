@@ -13,5 +13,6 @@ void ApCharacter_GaragePick(i32 character);  // call when the player has chosen 
 void ApCharacter_Remember(i32 character);    // lets the room store the player's choice, as soon as there is a connection
 
 struct PlanPad;
-// Seats the racer that the race requires, if any. Null: the race was left, and the player's own racer is seated again.
+// Seats the racer that the pad's race requires, if the player may drive this racer. Null: no race of a pad was entered; if the last race had required another
+// racer, the player's own racer is seated again.
 void ApCharacter_OnRaceEntered(const PlanPad* pad);

@@ -12,7 +12,7 @@ struct DeathState {
     i32 held = 0;      // counted deaths since the last sent one: the seed can let only every n-th death be sent
     bool isTagDeclared = false;
     bool hasForcedLoss = false;  // a received death has ended this race: its loss isn't sent
-    bool isResetForced = false;  // true: the mask takes the player's kart because of a received death, which must not be sent as a fall
+    bool isResetForced = false;  // true: a received death has called the mask; false again once the mask has the kart, which isn't sent as a fall
     bool isHitForced = false;    // true: the present hit comes from a received death or a trap, so it isn't sent as a death
 
     std::array<std::optional<i32>, ids::HitKind::Torched + 1> touched;  // by HitKind: frame of the last hit with HitReason::Other, for example by an obstacle

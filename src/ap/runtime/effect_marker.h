@@ -7,7 +7,7 @@ struct ReceivedItem;
 
 void EffectMarker_Forget();                        // call for every new connection, after which the room must report the stored index again
 void EffectMarker_Update();                        // call every frame while connected: waits for the index that the room has stored
-bool EffectMarker_IsKnown();                       // true: the room has reported the stored index; effects must wait until then
+bool EffectMarker_IsKnown();                       // true: the room has reported the stored index, or that it has none; effects must wait until then
 bool EffectMarker_IsFirst();                       // true: no index was stored for this slot yet, so the slot is new
 bool EffectMarker_Pass(const ReceivedItem& item);  // true: the item's effect has not happened yet. From now on it counts as done
 void EffectMarker_Keep();                          // stores in the room the index of the newest item that was given to EffectMarker_Pass

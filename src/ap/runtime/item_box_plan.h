@@ -21,8 +21,10 @@ std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& p
 // for some Relic Races: reads the track's main level file, which would delay a frame if it were read during the race
 void BoxPlan_OnLevelLoaded(const GameState& game);
 bool BoxPlan_DiffersFromSeed();  // true: on some track of the disc, the player's file of box places has fewer places than the seed has boxes
-const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // pad that leads to the raced track alone, not to a cup; null: none
-bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // true: a single race against a boss on a custom track; such a race has no item boxes
+// Pad that leads to the raced track alone, not to a cup; null: none. In a single race against a boss on a custom track, it can be the pad of another track: the
+// one of the disc whose level number the custom track uses.
+const PlanPad* BoxPlan_PadOfTrack(const GameState& game);
+bool BoxPlan_IsBossOnCustomTrack(const GameState& game);  // true: a single race against a boss on a custom track; such a race has no item boxes
 
 // For a track with too few places in the player's file of box places: the number of the seed's boxes, and the number of places. Such a track gets no boxes.
 struct BoxMismatch {

@@ -14,7 +14,7 @@ struct NeededTrack {
     bool operator==(const NeededTrack&) const = default;
     bool isReady() const { return state == ManagerState::Ready; }
     bool isMissing() const { return state == ManagerState::NotInstalled || state == ManagerState::MissingFiles || state == ManagerState::HashMismatch; }
-    // True if the files were found, but the track was refused: it can't be raced, or isn't as the seed says.
+    // True if the files were found, but their contents were refused: they can't be raced, or aren't as the seed says.
     bool isRefused() const { return state == ManagerState::Unsupported || state == ManagerState::GridRefused; }
 };
 // The custom tracks of the seed, in the order of ContentPlan::packages. Empty without a seed, and for a moment after a room was joined.

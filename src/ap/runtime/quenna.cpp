@@ -115,7 +115,7 @@ void watch(GameState& game) {
     s_race.held = kart->fruitCount;
 }
 
-void leaveUnseen(GameState&) {  // for a race that is left before `step` can notice it, for example when the program ends
+void leaveUnseen(GameState&) {  // calls `leave` for a race that ends before `step` can notice it, for example by a restart
     if (s_race.isOn) leave();
 }
 

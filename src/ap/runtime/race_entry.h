@@ -29,6 +29,6 @@ i32 RaceEntry_StartNextLeg();  // enters the next leg of the current cup and ret
 bool RaceEntry_IsBusy();                      // true: a race or cup was entered and not left yet; a single race against a boss doesn't count
 const RaceEntryContext* RaceEntry_Current();  // race that is being loaded or driven; null: none, or a single race against a boss
 const PlanPad* RaceEntry_Pad();               // pad of the current race; null: none, or the room has changed since
-bool RaceEntry_IsOfOtherSeed();               // true: another seed was joined during the present race, so the race earns no checks
+bool RaceEntry_IsOfOtherSeed();               // true: another seed or another slot was joined during the present race, so the race earns no checks
 const PlanCupLeg* RaceEntry_Leg();            // current leg; null: no cup, or the room has changed since
 bool RaceEntry_CountWonLeg();                 // marks the current leg as won; true if all four are won now

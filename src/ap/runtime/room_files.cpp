@@ -44,8 +44,8 @@ std::vector<std::string> readLines(const char* path) {
     return lines;
 }
 
-// Returns the number in the line that begins with `prefix`. Behind it the line may name the room that it belongs to, by the room's random number (`token`).
-// Such a line doesn't count for another room that was made from the same seed.
+// Returns the number in the line that begins with `prefix`. Behind the number, the line may name its room by the room's random number. A line that names
+// another room than `token` doesn't count; with an empty `token` every line counts.
 std::optional<i64> numberOfRoom(const char* path, const std::string& prefix, const std::string& token = {}) {
     if (prefix.empty()) return {};
     for (const std::string& line : readLines(path)) {

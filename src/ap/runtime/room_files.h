@@ -8,6 +8,6 @@ u32 ApUseful_Load();  // which items of useful_items.cpp were already used in th
 
 enum class RoomFile { SeenEffects, TurboGrant };
 // Returns the number that the file holds for the current room. SeenEffects: index of the last item that has had its one-time effect; TurboGrant: number of used
-// Turbo Grants. Empty: there is no line for the room.
+// Turbo Grants. Empty: no number for the room can be read.
 std::optional<i64> RoomFile_ReadNumber(RoomFile file);
 void RoomFile_RemoveLine(RoomFile file);

@@ -12,7 +12,7 @@ struct TrapMoment {
 };
 
 struct TrapRun {          // what the effect functions of an active trap remember from frame to frame
-    i32 clock = 0;        // ticks (960 a second) since the trap began; some effects set the clock back
+    i32 clock = 0;        // ticks (960 a second) for which the trap has run, without pauses; some effects set the clock back
     i32 memory = 0;       // for the effect's own use, see trap_effects.h; 0 at the start
     bool isDone = false;  // true: the trap is over
 };

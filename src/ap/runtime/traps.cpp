@@ -37,7 +37,7 @@ constexpr i32 MostRerolls = 64;  // if the roulette draws the replaced weapon th
 struct Slot {
     enum Phase : u8 { Free, Armed, Warning, Active } phase = Free;
     i32 trap = 0, timeLeft = 0;  // timeLeft: ticks of the warning, then of the trap; WholeRace: no limit
-    bool isTold = false;         // true: the player has seen the message that the trap waits
+    bool isTold = false;         // true: the message that the trap waits was already passed to the message feed
     TrapRun run;
 };
 

@@ -101,7 +101,7 @@ public:
     bool dataPackageValid() const { return m_packageValid; }                // false: names of items or locations may still be missing
     void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }  // true: sent checks stay in missingLocations until the server confirms them
 
-    // A command returns false if its message can't be sent now and isn't stored for later either.
+    // A command returns false only if nothing was sent and nothing is stored for later.
     bool ConnectSlot(const std::string& name, const std::string& password, int itemsHandling, const Texts& tags, const NetworkVersion& version);
     bool ConnectUpdate(bool sendItemsHandling, int itemsHandling, bool sendTags, const Texts& tags);
     bool LocationChecks(const Ids& locations);

@@ -53,14 +53,14 @@ void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& se
 void PendingStore_SetRoot(const std::string& folder);  // folder of the saved adventures, in which the session also stores progress
 
 // ---- locations
-bool ApSession_SendCheck(i64 location);  // stores an earned check and sends it, now or later. False: the check already waits, or the room can't be played
+bool ApSession_SendCheck(i64 location);  // stores an earned check and sends it, now or later. False: it awaits confirmation, or the room can't be played
 void ApSession_HoldCheck(i64 location);  // stores a check without sending it; ApSession_SendCheck or ApSession_SendHeldChecks sends it later
 void ApSession_SendHeldChecks();
 bool ApSession_TakeUnwrittenCheck();   // true once if the disk refused a check, which may therefore be lost
 bool ApSession_IsProgressKnown();      // true: the room has sent its progress; until then ApSession_HasUnprovenProgress returns false
-bool ApSession_HasUnprovenProgress();  // true: files hold progress that the room lacks and that may be somebody else's; ask the player before sending it
+bool ApSession_HasUnprovenProgress();  // true: files hold progress that may be somebody else's and that the room may lack; ask the player before sending it
 void ApSession_SendUnprovenProgress();
-int ApSession_CountWaitingChecks();              // checks that the room has not confirmed; held checks don't count
+int ApSession_CountWaitingChecks();              // checks that the room has not confirmed; held checks don't count, nor sent ones in a room on this computer
 void send_goal();                                // reports to the room that the player has reached the goal; repeated after each new connection
 bool ApSession_IsLocationChecked(i64 location);  // true as soon as the check was sent, even if the room hasn't confirmed it
 bool ApSession_IsSlotLocation(i64 location);
@@ -133,7 +133,7 @@ void ApSession_MarkBossDoorScenePlayed(u32 boss);
 
 bool ApSession_IsBossWonKnown();  // only tests use this
 u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss; bit 6: the Final Challenge. Ignore bit 5, which stands for no boss
-void ApBoss_RecordWin(u32 bits);  // bits: one boss, as in ApSession_GetBossWonBits
+void ApBoss_RecordWin(u32 bits);  // bits: newly beaten bosses, as in ApSession_GetBossWonBits; the Final Challenge needs a call of its own
 
 // ---- the Quenna bank and shop
 enum class ShopBuy { Sent, NotPossible, Busy, NotOnSale, TooDear, AlreadyBought };
@@ -160,13 +160,13 @@ struct FxStoreEntry {
     i64 value;
     u32 revision;  // changes whenever state or value may have changed
 };
-bool ApSession_NoteEffect(const ReceivedItem& item);  // marks the item's one-time effect as done; false: it was done before
+bool ApSession_NoteEffect(const ReceivedItem& item);  // marks the item's one-time effect as done; false: it was done before, or the room sends too many
 void ApSession_KeepEffects();                         // writes the notes of ApSession_NoteEffect to the disk
 FxStoreEntry ApSession_GetFxStoreEntry(FxStore which);
 void fx_store_set(FxStore which, i64 value, const char* operation);  // operation: how the room changes its value; "max" keeps the higher one
 bool ApSession_IsPadHintLatchKnown();
 bool ApSession_IsLocationPadHinted(i64 location);
-// asks the room to hint these locations, except those that were hinted this way before; returns the number of new hints
+// asks the room to hint these locations, except those that were hinted this way before; returns for how many it has asked
 int pad_approach_hint(int pad, std::span<const i64> locations);
 
 // ---- settings that belong to the slot. Empty or null: there is no value yet. The room sends its value after the call of the ..._subscribe function

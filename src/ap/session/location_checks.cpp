@@ -135,7 +135,8 @@ void ApSession_SendHeldChecks() {
 
 bool ApSession_TakeUnwrittenCheck() { return std::exchange(checks().wasUnwritten, false); }
 
-int ApSession_CountWaitingChecks() {  // Returns how many checks the room has not confirmed yet. In a room on this computer a sent check counts as confirmed.
+// Returns how many checks the room has not confirmed, without held ones. In a room on this computer a sent check counts as confirmed.
+int ApSession_CountWaitingChecks() {
     const APClient* const client = roomClient();
     return int(std::ranges::count_if(checks().unconfirmed, [&](i64 location) { return !client || !client->checkedLocations().contains(location); }));
 }

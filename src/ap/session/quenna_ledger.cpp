@@ -22,7 +22,7 @@ std::optional<i64> bankValue(const json& value) { return value.is_null() ? 0 : S
 }  // namespace
 
 // Returns the locations of all bought shop slots in the room's record. Entries that don't fit the seed's shops are ignored, since other programs may have
-// written them. No result: the value is no record at all.
+// written them. No result: `value` is neither an object nor null.
 std::optional<QuennaLedger::Slots> QuennaLedger::readShop(const json& value) const {
     Slots slots;
     if (value.is_null()) return slots;

@@ -20,7 +20,7 @@ struct RoomMemory {
         i64 collected = 0;
     } unproven;
     bool isRoomKnown() const;  // true if the room has sent the progress that `hasUnproven` compares with; before that `hasUnproven` is false
-    bool hasUnproven() const;  // true if the room lacks progress from `unproven`, or from files of an earlier version of this program
+    bool hasUnproven() const;  // true if the room lacks progress from `unproven`, or if files of an earlier version of this program hold some
     void takeUnproven();       // sends unproven progress to the room, and counts it as this user's own from now on
 
     // Reads the file; an empty path: nothing is stored. isSealed: progress in a line without a valid seal counts as unproven.

@@ -42,7 +42,7 @@ struct NamesNews {  // what one packet from the room changes about the names
     std::map<std::string, SharedNames> games;
     std::vector<std::string> missing;  // games whose names must be requested from the server
     bool isOtherRoom = false;          // true: `games` replaces all earlier names; false: it adds to them
-    bool isFull = false;               // true: the memory limit is reached, so names are missing and no more are requested
+    bool isFull = false;               // true: the memory limit is reached, so names are missing; requests for names that still wait are dropped
     std::exception_ptr problem;        // error in the packet, which the game's thread throws again; null: none
 };
 

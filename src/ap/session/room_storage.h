@@ -29,7 +29,7 @@ std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t 
 
 struct StoredRecord {
     std::string key;
-    bool isKnown = false;  // the room has answered for this key since the slot was joined
+    bool isKnown = false;  // since the slot was joined, the room has answered for this key, or the value is avoided (RoomStorage::avoided)
 };
 
 std::optional<i64> StorageJson_ReadInt64(const nlohmann::json& value);
@@ -49,10 +49,10 @@ struct RoomStorage {
     // requested keys that the room has not answered yet, in order. `ask` ends with a request for nothing, here an empty key: its answer shows that all earlier
     // answers have come, even if one couldn't be read
     std::deque<std::string> asked;
-    std::deque<std::string> written;        // keys that this program is changing: the room has not reported the new value yet
+    std::deque<std::string> written;        // keys that this program is changing by an operation that may fail; the new value has not come back yet
     std::map<std::string, int> suspicions;  // by key: number of connections in a row that the value may have broken
     std::string tooLong;  // key whose value seems to have been too large for the last connection, so that the next one replaces the value; empty: none
-    std::string refused;  // key that this program was changing when the server closed the last connection; empty: none
+    std::string refused;  // key whose change may have made the server close the last connection; empty: none
     std::set<std::string> unwatched;       // keys whose value was too large once; the room isn't asked to report their changes until the player connects anew
     std::map<std::string, Value> avoided;  // by key: values that seem to break connections, so that this one neither asks for them nor writes them
 
@@ -61,7 +61,8 @@ struct RoomStorage {
     void takeAnswer(const json& answer);
     void takeChange(const std::string& key, const json& value, const json& before);
     void reclaim(const std::string& key);  // if the value is avoided: replaces it with this program's own, so that this connection can use it again
-    bool endLine(wslink::LineEnd how);     // call when the connection has ended. True: a value has broken it; the next one avoids this value and need not wait
+    // call when the connection has ended. True: a value has broken it; the next one avoids or replaces the value and need not wait
+    bool endLine(wslink::LineEnd how);
 
 private:
     bool isHarmful(const std::string& key) const;

@@ -8,7 +8,7 @@
 struct SlotSettings {
     template <class T> struct Setting {
         std::optional<T> value;
-        u32 revision = 0;  // grows when `take` is called, but not with the player's own changes; unused for `difficulty`
+        u32 revision = 0;  // grows with each call of `take`, so that the game notices the new value; unused for `difficulty`
 
         void take(const T& told) {
             value = told;

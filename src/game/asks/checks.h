@@ -20,7 +20,7 @@ struct FoundItem {                          // what the display after a race sho
     std::string item, player;               // `player`: who gets the item. A name that isn't known is empty or "Unknown"
     bool own;                               // true: the item is for this program's player; also true while the item is unknown
 };
-std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // items of the checks for these rewards and for the player's finishing place
+std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // items of this race's checks for rewards and places, beginning with `rewards`
 
 // Answered in ap/runtime/received_rewards.cpp
 // Puts back the rewards that the player won without the room: they are set aside while a seed is played. Called before a save.

@@ -36,7 +36,7 @@ TrackMap CustomTrack_Map();  // always Picture for the game's own tracks
 
 struct CustomSound {  // a custom track's own samples and songs
     struct Sample {
-        u16 number, size;  // number: index in the disc's sound archive; size: in units of 8 bytes
+        u16 number, size;  // number: index in the disc's table of samples; size: in units of 8 bytes
     };
     std::vector<Sample> samples;
     std::span<const u8> bank, songs;  // a sample bank and a song bank, as in the disc's archive

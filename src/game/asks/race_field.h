@@ -7,7 +7,9 @@ struct Driver;
 // Answered in ap/runtime/rivals.cpp
 bool ApRace_IsRosterOverrideLive();  // true: the player races against the final boss and four rivals, all chosen by the seed
 void ApRace_GetChaosField(i32 (&field)[5]);
-bool ApRace_GetForcedCharacter();  // true: the seed chooses the opponents
+// True if hits on characters are checks in this seed, or if a boss has another character than usual. The seed then draws the opponents in trophy races and
+// cups.
+bool ApRace_GetForcedCharacter();
 bool ApRace_IsFifthCupEntry();
 i32 ApRace_DriverCountForLevel();  // karts in a cup race on a custom track; 0: the usual number
 i32 ApRace_WantedDifficulty();     // difficulty of computer karts that the player has chosen, such as 80 for easy; 0: the game's own
@@ -24,7 +26,7 @@ i32 ContentPlan_GetFinalRacer();  // character who drives in Zyrox's place; -1: 
 bool ApHit_IsOn();
 i32 ApHit_DrawLevelRoster(i32 level, i32 player, i32 limit, i32* list, i32* fresh);
 i32 ApHit_DrawEventRoster(i32 event, i32 leg, i32 player, i32 limit, i32* list);
-void ApHit_LevelCursor(i32 key, i32* cursor, i32* draws);  // cursor: index in the order of racers where the next choice begins; draws: choices so far
+void ApHit_LevelCursor(i32 key, i32* cursor, i32* draws);  // cursor: index in the order of racers where the next draw begins; draws: number of draws so far
 u32 ApHit_EligibleCharacters();                            // a bit for each character that may be chosen as an opponent
 u32 ApHit_UnhitCharacters();
 i32 ApHit_CheckedLocations();

@@ -24,7 +24,7 @@ const ApHudFacts& ApHud_Facts();
 i32 ApRelic_TargetTime(i32 tier);  // returns the time to beat, in ticks; 0 or less: this tier has no target time
 
 // Answered in ap/runtime/cup_name.cpp
-const char* ApCup_CupName();  // null: no cup of a seed is raced
+const char* ApCup_CupName();  // name of the running cup if it belongs to a seed, else null; call only in cup races
 
 struct SeedVersionLines {
     std::string seed, client;

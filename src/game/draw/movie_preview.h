@@ -10,6 +10,7 @@ struct MovieRow {
 };
 
 void Movie_AddPicture(const ScreenRect& rect, u32* entry);  // draws the present picture of the playing movie, stretched to `rect`
-// call in each frame: shows the row's movie, or the still picture while no movie plays; false: neither can be shown
+// call in each frame: shows the row's movie, or the still picture while no movie plays; false: nothing was drawn, for example since the movie has no picture
+// yet
 bool MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags);
 void MoviePreview_Leave();

@@ -11,7 +11,7 @@ struct OrbitMotion {
 };
 struct PathMotion {
     ConsolePtr<Checkpoint> point;
-    i32 progress;      // distance from `point` towards the next one
+    i32 progress;      // distance that the camera has moved from `point`, forwards or backwards
     bool alternative;  // true: takes the side road where the path forks
 };
 

@@ -21,7 +21,7 @@ struct ProjVertex {
     // depth in these two bytes.
     u8 isNear, tooNear;
 };
-struct VertexBlock {  // in level blocks, 0-3 are the corners and 4-8 the middles: top, left, centre, right, bottom
+struct VertexBlock {  // `vertex` of a level block: 0-3 are the corners, 4-8 the points between them: top, left, centre, right, bottom
     ProjVertex vertex[9];
     u32 quarterWord;
 };

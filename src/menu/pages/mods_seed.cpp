@@ -131,7 +131,7 @@ void openOptions(const NeededTrackRow& row) {
 
 std::string sourceOf(const NeededTrackRow& row) {
     const bool isOffered = row.source == TrackSource::Download, hasSize = isOffered && row.check.isMissing() && row.bytes;
-    // true: the player already has files for this track, so the card shows what is wrong with them
+    // true: the state isn't `NotInstalled`, for example while the files are being checked; the card then shows the check's message
     const bool hasOwnFiles = row.check.state != ManagerState::NotInstalled;
     std::string text = isOffered && !hasOwnFiles ? (hasSize ? "" : "Download from Project Dedav.") : row.check.message;
     const auto add = [&text](const std::string& more) { text += (text.empty() ? "" : " ") + more; };

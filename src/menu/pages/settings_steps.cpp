@@ -28,7 +28,7 @@ i32 Settings_StepValue(i32& setting, i32 delta) {
     std::size_t now = Config_ChoiceOf(*entry, before);
     while (!choices[now].isOffered) --now;  // a choice that isn't offered any more is shown as the one before it
     std::size_t next = now;
-    do next += std::size_t(delta);  // a step below 0 gives a huge number, which ends the search
+    do next += std::size_t(delta);  // a step back past the first choice makes `next` huge, which ends the search
     while (next < choices.size() && !choices[next].isOffered);
     const i32 code = choices[next < choices.size() ? next : now].code;
     if (code == before) return code;

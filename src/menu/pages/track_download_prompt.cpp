@@ -27,7 +27,7 @@ namespace {
 enum class Step { Offer, Downloading, Result };
 struct {
     Step step = Step::Offer;
-    u64 answeredFor = 0;  // hash of the room for which the player has closed the prompt; 0: none
+    u64 answeredFor = 0;  // hash of the room whose prompt was closed last, by the player or because no track was missing any more; 0: none
     u64 lookedFor = 0;    // hash of the room for which the inbox was searched last; 0: none
     bool isInstalling = false;
     void (*whenDone)() = MainMenu_Open;  // default for a quick state that shows this prompt and is loaded before `TrackDownload_Prompt` was called

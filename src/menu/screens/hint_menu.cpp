@@ -54,7 +54,7 @@ void HintMenu_PlaceMask(Instance& mask) {
 
 void play(HintMenuState& s, i32 hint) {
     constexpr i32 LeastFrames = 30;
-    constexpr i8 InFront = -100;  // draws the mask in front of the frozen picture
+    constexpr i8 InFront = -100;  // draws the mask in front of the pause's background, a still picture of the game
     if (Globals().xaState || !HintSequence_IsIdle()) return;
     Thread* const mask = HintMask_Birth();
     if (!mask) return;

@@ -81,7 +81,7 @@ void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
     UiText_DrawClipped(text, box);
 }
 
-// True while the words "WRONG WAY" are shown, which take the place of the feed's lines.
+// True while the player drives the wrong way. The blinking words "WRONG WAY" then take the place of the feed's lines.
 bool showsWrongWay(const GameState& game) { return game.drivers[0] && (game.drivers[0]->kartFlags & KartFlag::WrongWay); }
 
 void drawInGame(GameState& game) {

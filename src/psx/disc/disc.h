@@ -18,7 +18,7 @@ const std::string& Disc_CurrentPath();
 std::vector<std::string> Disc_CommandFor(const std::string& program);  // command line for Plat_Spawn: `program` with the current disc, if there is one
 
 // Disc_FindInFolder and Disc_FindInAssets first forget the current disc.
-bool Disc_FindInFolder(std::string folder);  // prefers a file with the name `DiscFileName`
+bool Disc_FindInFolder(std::string folder);  // makes the folder's first valid image the current disc; tries a file with the name `DiscFileName` first
 bool Disc_FindInAssets();
 
 using DiscCandidateTest = std::function<bool(const std::string& path)>;

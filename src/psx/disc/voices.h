@@ -17,6 +17,7 @@ VoiceImport Voices_PrepareLanguage(i32 language);  // copies the language's voic
 VoiceImport Voices_LanguageStatus(i32 language);   // result of the last Voices_PrepareLanguage for this language; Done if there was none
 void Voices_InitLanguage();  // call once, at the start of the program: imports the chosen language's voices and the UK English ones, if they are missing
 
-// Finds the track among imported voices and returns their language's code, such as "FRN". Null: the game's own track plays.
+// Returns the code of the imported language to use for the track, such as "FRN"; `track` gets its number there. Doesn't check whether the imported files have
+// this track. Null: the game's own track plays.
 const char* Voices_MapTrack(i32 category, i32 index, i32* track);
 std::string Voices_ManifestName(const char* code);

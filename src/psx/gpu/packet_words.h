@@ -8,7 +8,8 @@ struct PacketWords {
     bool has(u32 words) const { return words < std::size_t(end - tag); }
 };
 
-// These functions return how many words the command takes; 0: the command couldn't be decoded.
+// These functions return how many words the command takes; 0: the command couldn't be decoded. Packet_Environment decodes all commands E0 to EF that follow one
+// another, and returns their words together.
 int ParsePrimitive(const PacketWords& packet);
 // for the later commands of a packet, which have no tag; returns at least 1, so that the walk through a damaged packet ends
 int ParseTaglessPrimitive(const PacketWords& packet);

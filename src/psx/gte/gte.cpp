@@ -149,7 +149,7 @@ u32 screenWord(Run& run, i64 x, i64 y, u32 quotient) {
     return u16(toScreen(run, x, GteFlag::ScreenX)) | u32(toScreen(run, y, GteFlag::ScreenY)) << 16;
 }
 
-// Returns h / depth as 16.16. A table gives a rough reciprocal, and one step of Newton's method improves it.
+// Returns h / depth as 16.16, or GteDivideOverflow for a point that is too near. A table gives a rough reciprocal, and one step of Newton's method improves it.
 inline u32 quotientOf(u32 h, u32 depth) {
     if (h >= 2 * depth) return GteDivideOverflow;
     const int zeros = __builtin_clz(depth) - 16;  // depth isn't 0, or the line above would have returned

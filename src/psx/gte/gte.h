@@ -91,7 +91,7 @@ namespace GteCommand {
 inline constexpr u32 RTPS = 0x180001;    // projects V0 to the screen; the result is in sxy[2] and sz[3]
 inline constexpr u32 RTPT = 0x280030;    // projects V0, V1 and V2; the results are in sxy[0] to sxy[2] and sz[1] to sz[3]
 inline constexpr u32 NCLIP = 0x1400006;  // mac[0] gets twice the area of the projected triangle; the sign shows which way the triangle faces
-inline constexpr u32 AVSZ3 = 0x158002D;  // otz gets the average depth of the three newest points
+inline constexpr u32 AVSZ3 = 0x158002D;  // otz gets the sum of the three newest depths x zsf3 / 4096: their average if zsf3 is 4096 / 3
 inline constexpr u32 AVSZ4 = 0x168002E;
 inline constexpr u32 RotateV0 = 0x486012;  // rotation x V0, divided by 4096
 inline constexpr u32 RotateV1 = 0x48E012;

@@ -74,12 +74,12 @@ bool Controls_SaveIni();  // writes controls.ini; functions below with Set or Re
 int Controls_FindOrAddProfile(DeviceKind kind, std::string_view key, std::string_view displayName);
 const Bindings& Controls_DefaultBindings(DeviceKind kind);
 int Controls_FindMissing(DeviceKind kind, const Bindings& buttons);  // a control that the menus need but that has no button of its own; -1 if there is none
-std::string_view Controls_ControlKey(int control);                   // name of a control in the file
+std::string_view Controls_ControlKey(int control);                   // name of the control in controls.ini
 std::string_view Controls_ShortcutFileKey(int shortcut);
 
 // ---- players and devices
 void Controls_AssignDevices();
-bool Controls_UpdateAssignment();  // assigns the devices again; true if anything changed
+bool Controls_UpdateAssignment();  // assigns the devices again; true if any player now has another index in ControlsState::devices
 bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device = -1);
 std::vector<int> Controls_DevicesForPlayer(int player);  // devices that are free or belong to the player
 PlayerMode Controls_PlayerMode(int player);

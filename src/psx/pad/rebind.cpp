@@ -73,7 +73,7 @@ bool takesMenuButton(i32 code) {
 bool mayCapture(i32 code) {
     if (code == Unbound || takesMenuButton(code)) return false;
     const DeviceKind kind = Controls_DeviceKind(s_rebind.device);
-    return Controls_BindingFromName(kind, Controls_BindingName(kind, code, false)) == code;  // other codes couldn't be stored in the file
+    return Controls_BindingFromName(kind, Controls_BindingName(kind, code, false)) == code;  // other codes couldn't be stored in controls.ini
 }
 
 void commit() {

@@ -46,7 +46,7 @@ void Spu_SetReverbDepth(i16 left, i16 right);
 void Spu_SetReverbVoices(bool on, u32 voices);
 
 void Spu_SnapshotState(SpuSnapshot* out);
-bool Spu_RestoreState(const SpuSnapshot* snapshot, u32 size);  // false: refused, nothing has changed
+bool Spu_RestoreState(const SpuSnapshot* snapshot, u32 size);  // false: refused, and the sound processor's state is unchanged
 
 // These functions don't take the lock: the caller holds it. Frames are pairs of left and right.
 int Spu_MixFrames(i16* out, int frames);  // makes `frames` frames and returns their number; `out` gets two values for each

@@ -10,7 +10,7 @@ void SpuAudit_NextFrame();
 void SpuAudit_NoteWrite(u32 address, u32 size);
 void SpuAudit_NoteKeyOn(int voice);   // call before a voice's first block is read
 void SpuAudit_CheckVoice(int voice);  // call before each further block is read
-void SpuAudit_ForgetMemory();         // call after the memory was cleared
+void SpuAudit_ForgetMemory();         // call after the sound memory was cleared
 void SpuAudit_ForgetVoices();
 void SpuAudit_KeepSound(const i16* frames, int count);
 // Writes the last 20 seconds of sound and the last 128 lines of the log as files into `folder`. Takes the audio lock.

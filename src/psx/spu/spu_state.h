@@ -52,7 +52,7 @@ static_assert(sizeof(SpuMasterSettings) == 40);
 enum SpuMaster : u32 { MainVolume = 0x3, CdVolume = 0xC0, CdReverb = 0x100, CdMix = 0x200 };
 
 struct SpuReverbSettings {
-    u32 mask;  // SpuReverbField bits: which of these settings apply; 0: all
+    u32 mask;  // SpuReverbField bits. In a request: which of these settings apply, 0 for all; in SpuState::reverb: the settings made so far
     u32 mode;  // preset, with ClearWork if the unit starts silent; KeepMode leaves the preset as it is
     i16 depth[2];
     i32 delay, feedback;

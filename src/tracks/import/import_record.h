@@ -3,7 +3,7 @@
 #include "tracks/import/scan_report.h"
 
 struct ImportRecordEntry {
-    std::string sha256;  // empty if no installation was tried yet: then name and size identify the patch
+    std::string sha256;  // empty if the entry only notes failed scans: then name and size identify the patch
     std::string file;
     u64 bytes = 0;
     // `ScanCandidate::slot` of each track that can be installed; none: not known
@@ -24,6 +24,6 @@ struct ImportAttempt {
 
 ImportRecord ImportRecord_Load(const std::string& assets);
 void ImportRecord_Update(const std::string& assets, const ImportAttempt& attempt);
-// Updates the patch's list of installable tracks after a new scan, and returns the patch's entry. None if no track of the patch was ever installed.
+// Updates the patch's list of installable tracks after a new scan, and returns the patch's entry. None if the record has no installed track of the patch.
 std::optional<ImportRecordEntry> ImportRecord_Refresh(const std::string& assets, const ScanReport& report);
 bool ImportRecord_IsSameFile(const ImportRecordEntry& entry, std::string_view file, u64 bytes);  // true if the entry has this name and size, and no digest yet

@@ -10,7 +10,7 @@ u32 Lev_WordAt(Bytes file, u64 at);  // reads 4 bytes at offset `at`, without ch
 bool Lev_HasPayload(Bytes file);     // true: the payload's size is plausible, and the file has the whole payload and the word behind it
 // true: the header's values fit a level with a payload of this size. The file's first sector is enough for this check
 bool Lev_HeaderLooksValid(Bytes file, u32 payloadBytes);
-bool Lev_IsLevelFile(Bytes file);    // true: the file begins with a level, whose pointer map is plain or compact
+bool Lev_IsLevelFile(Bytes file);    // true: the file begins with a level, whose pointer map is plain, compact or of an unknown kind
 u64 Lev_PlainLength(Bytes file);     // length of the level at the start of `file`, with its pointer map; 0 if there is no level, or if the map isn't plain
 u32 Vrm_MeasureLength(Bytes bytes);  // length of the texture file at the start of `bytes`, 0 if there is none
 bool LevPointerMap_IsCompact(Bytes file);  // true: the pointer map isn't plain, but compact or of an unknown kind. Only allowed if `Lev_HasPayload` is true

@@ -50,7 +50,7 @@ struct ScanReport {
     std::string descriptorNote, earlierNote;
     int passes = 0;
     std::vector<ScanCandidate> candidates;
-    u32 dropped = 0;  // number of rows that didn't fit
+    u32 dropped = 0;  // number of rows that were left out, since `candidates` was full
 
     static constexpr std::size_t MostCandidates = 95;  // if more rows were found, one row is added that shows how many are missing
     bool isFull() const { return candidates.size() >= MostCandidates; }

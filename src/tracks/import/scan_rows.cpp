@@ -53,7 +53,7 @@ bool isZero(Bytes file, u64 from, u64 to) {
 
 bool findMap(Bytes file, LevelFileParts& parts) {
     constexpr u32 KindBits = 0xE0000003, CompactMap = 0x80000000, Escape = 0xFFFF;
-    parts.map = nextSector(parts.levEnd + 4ull);  // the level ends with an empty map; the real one begins at the next sector
+    parts.map = nextSector(parts.levEnd + 4ull);  // the level ends with an empty pointer map; the real one begins at the next sector
     if (!isZero(file, parts.levEnd + 4ull, parts.map) || file.size() < parts.map + 4ull) return false;
     const u32 kind = Lev_WordAt(file, parts.map);
     if ((kind & KindBits) != CompactMap) return false;

@@ -17,7 +17,7 @@ struct ListStatus {
 
 // the saved copy of a list; empty if there is no readable file of at most `limit` bytes
 std::vector<u8> ListCache_Read(const std::string& path, std::size_t limit);
-// Writes the file if `fetched` differs from `cached`, the file's present content. False: the file could not be written.
+// Writes the file if `fetched` differs from `cached`, the file's present content. Writes nothing if the path is empty. False: the file could not be written.
 bool ListCache_Save(const std::string& path, Bytes fetched, const std::vector<u8>& cached);
 
 template <class List> class PublishedList {

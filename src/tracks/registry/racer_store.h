@@ -10,7 +10,8 @@ struct InstalledRacer : RacerManifest {
     std::string manifestSha256;
     std::string pathOf(const RacerFile& file) const { return file.bytes ? path + "/" + file.name : ""; }
 };
-// Returns up to `most` racers that can race, sorted by name. `refused` gets files and folders with a fault, each with the reason and a cure.
+// Returns up to `most` racers that can race, sorted by name. `refused` gets files and folders with a fault, and the racers beyond `most`, each with the reason
+// and a cure.
 std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedFile>* refused = nullptr);
 
 struct RacerDownload {

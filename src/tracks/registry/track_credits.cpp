@@ -16,7 +16,9 @@ static void append(std::string& names, std::string_view name) {
 }
 
 namespace {
-struct Listed {  // what the registry knows of a track. key: empty if the track is unknown; isFromService: the track service has the track
+// what the registry knows of a track. key: empty if the track is unknown, or if several tracks claim its files or its number; isFromService: the registry has
+// the track's number at the track service
+struct Listed {
     std::string key;
     bool isFromService = false;
 };

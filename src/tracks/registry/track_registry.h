@@ -21,8 +21,8 @@ void TrackRegistry_Refresh(bool isForced);
 // ---- which track a level is
 std::string TrackRegistry_CanonicalKey(std::string_view key);    // today's key of a renamed track; other keys stay as they are
 std::string TrackRegistry_KeyForDedavTrack(i32 serviceTrackId);  // empty: unknown, or several tracks claim the number
-// Finds a track by its level file's digest, by the shape of its road (`Lev_RoadDigest`) or else by `key`, and sets `key` to the track's present key. False: the
-// registry has no title for the track; `key` may have changed all the same.
+// Finds a track by its level file's digest, by the shape of its road (`Lev_RoadDigest`) or else by `key`, and sets `key` to the track's present key. False: no
+// title was found, for example because no registry is loaded; `key` may have changed all the same.
 bool TrackRegistry_TitleForTrack(std::string_view levSha256, std::string_view roadDigest, std::string& key, std::string& title);
 std::vector<std::string> TrackRegistry_CreditNames(std::string_view key);
 

@@ -6,7 +6,7 @@
 #include <ctime>
 
 static struct {
-    i64 chosen, line, end;  // times at which the track was chosen, its race began and ended, in seconds since 1970; 0: not yet
+    i64 chosen, line, end;  // seconds since 1970 when the track was chosen or restarted, and when its race began and ended; 0: not yet, or not measured
 } s_marks;
 
 static void set(i64& mark, i64 before) {

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-namespace RacedAs {  // bits of `modeBits` and `modeMask`: races against computer karts, and time trials
+namespace RacedAs {  // bits of `modeBits` and `modeMask`. Race: against computer karts; Laps: without them, as in time trials
 inline constexpr u32 Race = 1, Laps = 2;
 }
 

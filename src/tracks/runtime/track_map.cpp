@@ -10,7 +10,7 @@
 namespace {
 struct TexelCount {
     u32 coloured = 0, all = 0;
-    bool isUnreadable = false;  // true: IconPicture_ReadOne can't read the picture, so the game shows it unchecked
+    bool isUnreadable = false;  // true: IconPicture_ReadOne can't read the picture, so it counts as a map
     bool isMap() const { return isUnreadable || (all && coloured * 10 <= all); }
 };
 

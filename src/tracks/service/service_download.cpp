@@ -62,7 +62,8 @@ private:
         return !manifest.file("sca") && source && (source->path == "metadata/seed-source.json" || source->path == "metadata/dedav-source.json");
     }
 
-    // True if the package holds the track of the catalogue's row. If their track keys differ, the registry decides: it knows which files belong to which track.
+    // Compares only the track keys. True if the package has none, or the one of the catalogue's row. If they differ, the registry decides: it knows which files
+    // belong to which track.
     bool isSameTrack(const InstalledRevisionRecord& package, const CustomDedavRevision& row) {
         const std::string key = TrackRegistry_KeyForDedavTrack(row.trackId);
         if (package.trackKey.empty() || key == package.trackKey) return true;

@@ -14,7 +14,7 @@ struct DedavMediaFile {
     i32 size = 0;
     u32 crc32 = 0;
     std::string path;    // at the track service or, for a picture, in the repository; empty if the file isn't hosted
-    std::string sha256;  // empty if the source gives none
+    std::string sha256;  // empty if neither the file's source nor the registry gives one
 
     bool isHosted() const { return !path.empty() && size > 0; }
 };

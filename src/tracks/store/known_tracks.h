@@ -37,14 +37,14 @@ struct KnownTracks {
     std::span<const KnownText> levelTitles = {};            // digest of a level file -> title
     std::span<const std::string_view> vagueTitles = {};     // titles that say too little about a track, so that a title from `levelTitles` replaces them
     std::span<const KnownPatchTitle> generatedTitles = {};  // titles that the import made up, to be replaced by better ones
-    std::span<const KnownPatchTitle> patchTitles = {};      // titles for imported tracks whose patch has no titles of its own
+    std::span<const KnownPatchTitle> patchTitles = {};      // titles for imported tracks that have none in their patch's descriptor
     std::span<const KnownTrackFiles> files = {};
     std::span<const KnownPair> lapTerrainPairs = {};      // tracks that count as having one lap, whatever number their package gives
     std::span<const KnownPair> venuePairs = {};           // digests of the files of Malgrim Vortex: the usual pair, then the pair for its relic race
     std::string_view venueCredits = {};                   // text that credits the authors of Malgrim Vortex
     std::span<const PinnedTrackRevision> pinned = {};     // tracks whose relic race has a revision of its own
     std::string_view retailDiscSha256 = {};               // digest of the disc image for which disc patches are made
-    std::span<const std::string_view> unusedLevels = {};  // digests of level files that the adventure leaves unused
+    std::span<const std::string_view> unusedLevels = {};  // digests of level files unused in the adventure; the import says so when it refuses a second copy
     ReviewedPack reviewedPack = {};
 };
 extern KnownTracks g_knownTracks;
@@ -60,7 +60,7 @@ struct KnownFilesMatch {
 // If `vrmSha256` is empty, only the level file has to match. patchesOnly: ignores files of the track service.
 KnownFilesMatch BuiltinPins_FindByDigest(std::string_view levSha256, std::string_view vrmSha256, bool patchesOnly = false);
 
-// Sets the files' numbers at the track service in `provenance`, without asking the registry. False: the files are unknown, and `provenance` is unchanged.
+// Sets the files' numbers at the track service in `provenance`, without asking the registry. False: their numbers are unknown, and `provenance` is unchanged.
 bool BuiltinPins_RetailIdentity(std::string_view levSha256, std::string_view vrmSha256, DedavProvenance& provenance);
 
 // Finds a level's track key and title. Before the call, `key` holds a guess, which is used if the level itself is unknown. False: `key` and `title` are

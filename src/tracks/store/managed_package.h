@@ -63,6 +63,6 @@ bool File_HasSha256(const std::string& path, std::string_view pinned);
 namespace TrackCapability {  // bits for what a track's descriptor says about the track: the races for which it is fit, VEK tokens, and enough Quenna
 inline constexpr u32 TimeTrial = 0x1, Arcade = 0x2, Relic = 0x4, VekTokens = 0x8, Quenna = 0x10, Known = 0x1F;
 }
-// Returns the bits of refused claims: unknown ones, and those among `checked` that the files don't support. Never 0 if the report is null or the files are
-// damaged.
+// Returns the bits of refused claims: unknown ones, and those among `checked` that the files don't support. If the report is null or the files are damaged,
+// returns all claims, or `TrackCapability::Known` if there are none.
 u32 Descriptor_CheckCapabilities(u32 claimed, u32 checked, const LevelReport* report, std::string* error = nullptr);

@@ -6,7 +6,8 @@
 
 enum class ModKind { Tracks, Racers };
 bool ModsOff_Contains(ModKind kind, std::string_view name);
-bool ModsOff_Set(ModKind kind, std::string_view name, bool off);  // false: the change wasn't saved, so the next run of the program may not know it
+// false: the change wasn't saved, so the next run of the program may not know it, or wasn't even made, for example because the list is full
+bool ModsOff_Set(ModKind kind, std::string_view name, bool off);
 
 void ModsOff_SwitchOffAccused();  // call at the program's start: if a damaged mod ended the last run, switches it off and shows a notice
 

@@ -7,7 +7,7 @@
 
 struct IconPicture {
     static constexpr i32 Size = 128;
-    i32 width1, height1, width2, height2;  // sizes of the upper and the lower part; 0: there is no such part
+    i32 width1, height1, width2, height2;  // sizes of the upper and the lower part; 0: there is no such part, or it can't be read
     u16 pixels[Size][Size];                // 16-bit colours of the console; the lower part lies directly below the upper one
 };
 

@@ -5,7 +5,7 @@
 #include <optional>
 
 namespace RelicTicks {
-inline constexpr i32 Most = 3'456'000;  // an hour, in 960ths of a second
+inline constexpr i32 Most = 3'456'000;  // longest time for a relic: an hour, in 960ths of a second
 i32 fromCentis(i32 centis);             // hundredths of a second -> 960ths; -1 unless the time is from 0.01 s to 59:59.99
 i32 toCentis(i32 ticks);
 }  // namespace RelicTicks

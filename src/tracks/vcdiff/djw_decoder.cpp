@@ -57,7 +57,7 @@ static Xd3Status invalid(VcdiffDecoder& d, const char* message) { return Vcdiff_
 struct CodeTable {
     u32 minLength, maxLength;
     std::array<u32, MaxGroupCode + 1> limit;  // for each length, the largest code of this length; a larger value is only the beginning of a longer code
-    std::array<u32, MaxGroupCode + 1> base;   // a code minus this value is the index of its symbol in `symbols`
+    std::array<u32, MaxGroupCode + 1> base;   // for each length: a code of this length minus this value is the index of its symbol in `symbols`
     u32 count;
     std::array<u8, ByteValues> symbols;
 

@@ -96,5 +96,5 @@ void BoxAuthor_Draw(const BoxAuthorView& view) {
     const i32 lines = Game().gameMode & GameMode::BossRace ? 1 : !view.message ? 5 : view.messageFrames > 0 ? 7 : 6;
     drawAuthorLines(view);
     Menu_DrawBox({Left - 6, Top, Width, i16(lines * Line + 4)}, BoxStyle::Opaque | BoxStyle::NoBorder | BoxStyle::NoShadow,
-                 Game().textOtEntry);  // the box covers the race display
+                 Game().textOtEntry);  // drawn with the texts, not behind them like other boxes, so that the box covers the race display
 }

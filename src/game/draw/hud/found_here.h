@@ -8,7 +8,7 @@ inline constexpr i32 CustomTrophy = 512, CustomToken = 514, TrophyWon = 544, Rel
 // challengeTier: number of the podium check (0 to 4), -1 for other checks. "" for an unknown code
 const char* FoundHere_Title(i32 code, i32 challengeTier = -1);
 
-std::vector<FoundItem> FoundHere_OfRace(const GameState& game);  // items given by the checks of the race that has just ended, whoever gets them
+std::vector<FoundItem> FoundHere_OfRace(const GameState& game);  // items of the ended race's checks for rewards and places, whoever gets them
 std::string FoundHere_Detail(const FoundItem& found);            // "KEY AWARDED" for the player's own item, "KEY FOR ANN" for another player's
 // Index of the item to show, -1 without items. period 0: each is shown for 3 s in turn; otherwise all of them within `period` frames.
 i32 FoundHere_Current(i32 count, i32 frame, i32 period);

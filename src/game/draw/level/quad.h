@@ -27,7 +27,8 @@ const TextureLayout* Quad_TextureLayout(const LevelBlock& block, int quad);
 const TextureLayout* Block_FarTexture(const LevelBlock& block);  // texture of a block that is drawn as a single quad; null for none
 // textures for the pieces into which a near quad is divided; null: each piece shows its part of the texture itself
 const TextureLayout* Texture_Cells(const TextureLayout* records);
-// Returns the texture's record for this depth, and sets LevelScratch::subUvTable to the texture's cells, or null.
+// records: null for a quad without a texture; then the function only returns null. Otherwise it returns the texture's record for this depth, and sets
+// LevelScratch::subUvTable to the texture's cells, or to null if there are none.
 const TextureLayout* Model_PickLod(const TextureLayout* records, i32 depth);
 // makes this the present texture: sets the corners' texture coordinates, and texWord0 and texWord1 in LevelScratch
 void Quad_ApplyTexture(const LevelQuad& quad, const TextureLayout& texture);

@@ -13,7 +13,7 @@ inline constexpr u32 First = 4, Second = 8, Both = First | Second;
 struct SplitPiece {
     u8 point[4];
     u8 triangles;
-    u8 quarter;  // index of the texture cell that the piece shows; unused if `SplitShape::cells` is false
+    u8 quarter;  // index in `SplitFamily::cell`, for the place of the piece's texture cell; unused if `SplitShape::cells` is false
 };
 struct SplitShape {
     u8 count;

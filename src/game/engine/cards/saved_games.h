@@ -32,7 +32,7 @@ void MemCardFlow_KeepRecords();
 // Requests of the menus; false: refused. While the card works on a request, GameGlobals::memcardReady is 0; afterwards GameGlobals::saveStored is 1 if the
 // request has succeeded. While the card is busy, a request to store the adventures waits, and a request for a ghost is refused.
 bool MemCardFlow_StoreSlots();
-bool MemCardFlow_StoresSlotsAgain();    // true: the adventures have changed since the running store began, so another store follows
+bool MemCardFlow_StoresSlotsAgain();    // true: while the card was busy, a request to store the adventures came, and it still waits
 bool MemCardFlow_DeleteGhost(i32 row);  // also deletes the ghost's recording; later rows move up
 // stores GameGlobals::ghostSaveRecord under the name that MemCard_BuildGhostName made last; row: listed ghost to replace, -1 none
 bool MemCardFlow_StoreGhost(i32 row);

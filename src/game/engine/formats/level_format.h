@@ -35,7 +35,7 @@ struct LevelVisibility {  // what can be seen from a block; used only with the s
     ConsolePtr<ConsolePtr<Instance>> instances;  // visible objects; a 0 ends the list
 };
 
-struct LevelBlock {  // a piece of the ground: a quad, divided into four smaller ones
+struct LevelBlock {  // a piece of the level's surface, such as ground, wall or water: a quad, divided into four smaller ones
     u16 vertex[9];   // corners, then the middles: top, left, centre, right, bottom
     u16 quadFlags;   // QuadFlag bits: floor, wall, water and so on
     u32 drawWord;    // bits 8-27: order of the corners, five bits for each piece; bit 31: visible from both sides

@@ -54,6 +54,6 @@ static_assert(sizeof(ModelRecord) == 24);
 namespace ModelCommand {  // bits in a word of ModelLod::commands; the first word is skipped
 inline constexpr u32 NewStrip = 1u << 31, Fan = 1u << 30, FlipBackface = 1u << 29, TestBackface = 1u << 28, LitColours = 1u << 27, OldVertex = 1u << 26;
 inline constexpr u32 End = 0xFFFFFFFFu;
-inline constexpr u32 LastColour = 0xFFFFu;  // a word up to this value sets colours, so the word of a vertex needs one of the bits or a stack index above 0
+inline constexpr u32 LastColour = 0xFFFFu;  // words up to this value set colours, so a vertex's word needs one of the six bits above or a stack index above 0
 constexpr u32 make(u32 bits, u32 stackIndex, u32 colour, u32 texture) { return bits | stackIndex << 16 | colour << 9 | texture; }
 }  // namespace ModelCommand

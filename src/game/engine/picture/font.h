@@ -6,7 +6,7 @@
 
 struct FontMetrics {
     i16 advance, narrowAdvance, lineHeight;    // width that a character takes; narrowAdvance: for '.' and ':'
-    i16 buttonExtra, buttonRise, buttonScale;  // for * @ [ ^, which are drawn as buttons
+    i16 buttonExtra, buttonRise, buttonScale;  // for * @ [ ^, which are drawn as pad buttons: extra width, shift upwards, and size (4096 = 1.0)
     i16 accentX, accentY;                      // position of an accent; in a text, the code 1 or 2 before a letter is its accent
     i16 iconGroup;
 };

@@ -69,7 +69,7 @@ void Sound_StopAllEx(void* forgetPaused, i32 stopMusic, i32 stopMenu);
 int Sound_StartUp(const char* archive);  // returns 0 if the archive can't be used or the engine has been started before
 void Sound_Init();                       // frees all voices, sample banks and song tracks; called by Sound_StartUp
 void Sound_Update();  // call at every vertical blank while GameGlobals::soundLock is 0; plays the songs' next notes and ends effects whose time is over
-void Sound_Lock();    // keeps Sound_Update from running while lists change; calls may nest
+void Sound_Lock();    // keeps Sound_Update from running while the lists of voices change; calls may nest
 void Sound_Unlock();
 void Sound_ApplyReverbPreset(u32 preset);                         // preset: number of one of the game's echoes, 0 to 4; higher numbers turn the echo off
 void Sound_ApplyVenueReverb(i32 level, bool byArena, u32 arena);  // byArena: uses the preset of the arena, not that of the level

@@ -93,7 +93,7 @@ struct SoundEngineState {
     Ptr<BankStackEntry> loadingBank;
     i32 bankSector, songBankSector, bankKeeps;
 
-    // Loops of the level, of other karts, of the motors in the garage and of the volume settings.
+    // Loops of the level, of computer-driven karts and of the motors in the garage, and the sounds that play while the player sets a volume.
     u32 loopHandles[8];
     i32 otherKartVolumes[4];
     i32 nearBalance[2], nearDistance[2];  // balance (128 centre) and distance of the two computer-driven karts that are nearest to the players

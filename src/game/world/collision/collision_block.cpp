@@ -8,7 +8,7 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096, Whole = 12;     // fractions and normals count in 4096ths: One is 1.0, and a shift to the right by Whole gives whole numbers
-constexpr i64 LeastArea = 64;             // twice the area that a triangle needs to stop a moving point; the area is seen along PreparedVertex::axis
+constexpr i64 LeastArea = 64;             // smaller triangles don't stop a moving point; twice a triangle's area, seen along PreparedVertex::axis
 constexpr u32 BothFacesDrawn = 1u << 31;  // bit of LevelBlock::drawWord: the block is drawn from both sides, and also stops a sphere that comes from behind
 
 struct BlockTriangle {

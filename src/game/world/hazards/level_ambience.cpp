@@ -49,7 +49,7 @@ void updatePipes(const GameState& game) {
     Sound_FadeLoop(&s.levelLoops[1], Sound::Ambience139, soundsLike(game, Sound::Ambience139) ? Full : 0, 4);
 }
 
-// Two levels have the sound of rolling ground. The sound plays while a kart is carried or pushed.
+// In two levels, a rolling sound plays while a platform or another mover carries or pushes a kart.
 void updateRolling(const GameState& game) {
     constexpr i32 Step = 32;
     const auto isCarried = [](const Ptr<Driver>& d) {

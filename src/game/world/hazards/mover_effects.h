@@ -9,9 +9,9 @@ enum Type : i32 {
     Swing = 2,
     ReportedSwing = 3,  // like Swing, but Mover_StepMotion returns 1 at the end; the game doesn't use that value
     ShortRest = 4,      // no motion, but for 1/20 s no other reaction can begin; LongRest does the same for 1/6 s
-    Launch = 8,         // flies off; the direction depends on the kart's heading and on the kart's position
-    LaunchAhead = 9,    // flies off in the direction of the kart's nose
-    LaunchAlong = 10,   // flies off in the direction of the kart's movement; the faster the kart, the faster the mover
+    Launch = 8,         // a MoverKind::Still with MoverFlag::Scripted flies off, half-way between the kart's heading and the way from kart to mover
+    LaunchAhead = 9,    // like Launch, but in the direction of the kart's nose
+    LaunchAlong = 10,   // like Launch, but in the direction of the kart's movement; the faster the kart, the faster the mover
     LaunchAlong2 = 11,
     Once = 12,  // no reaction, not even to later touches
     Nothing = 13,

@@ -158,7 +158,7 @@ void Kart_UpdateReserves(Driver* driver) {
     if (d.reserves < 0)
         d.reserves = i16(std::min(d.reserves + ticks, 0));
     else if (d.reserves && !(turnsRound(d) && Kart_TakesOption(d, g_settings.nfUturn)))
-        d.reserves = i16(d.reserves - ticks);  // may end below 0; then the tyres skid for one frame
+        d.reserves = i16(d.reserves - ticks);  // may end below 0; if the kart moves sideways then, the tyres skid for one frame
     if (d.reserves > 0) return;
     d.turboSpeed = d.turboChain = 0;
     d.kartFlags &= ~(KartFlag::Turbo | KartFlag::PadTurbo);

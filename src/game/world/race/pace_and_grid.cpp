@@ -22,7 +22,7 @@ constexpr ChaseTable Ordinary = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128
 constexpr ChaseTable OrdinaryHard = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1300, -700, 200, -6000, -5500, -4500};
 constexpr ChaseTable First = {{-2048, -1024, -768, 1920, 3840, 6388, 8936, 12032}, 3400, 1200, -500, -6000, -2000, -1000};
 
-constexpr i32 EasyWait = 1200;  // below MEDIUM, AI karts that lead slow down more, by up to this value
+constexpr i32 EasyWait = 1200;  // below MEDIUM, AI karts ahead of the place that their gap to the player gives them slow down more, by up to this value
 
 constexpr i32 Easy = 80, Medium = 160, Hard = 240, SuperHard = 320, UltraHard = 640;  // values of the options for difficulty
 i32 paceOf(i32 difficulty) { return (difficulty - Easy) * HardPace / (Hard - Easy); }
