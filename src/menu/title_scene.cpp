@@ -34,7 +34,7 @@ struct Figure {
     i16 character, startFrame;
     SVec3 place;  // position in the view
 };
-// Character, frame in which the figure appears, and place: alternately on the left and the right of the menu.
+// The figures appear alternately on the left and the right of the menu.
 constexpr Figure Figures[] = {{0, 10, {-270, 40, 600}}, {1, 35, {270, 40, 600}},    {2, 60, {-410, 90, 520}},
                               {3, 85, {410, 90, 520}},  {4, 110, {-300, 130, 430}}, {5, 135, {300, 130, 430}}};
 static_assert(sizeof Figures / sizeof *Figures == sizeof(GameGlobals::titleInstances) / sizeof(Ptr<Instance>));

@@ -97,7 +97,9 @@ public:
 private:
     void remember(const SoloTrackEntry& track) { m_builds.emplace(track.id.substr(0, track.id.find('@')), track.build); }
 
-    bool giveId(SoloTrackEntry& track) const {  // adds the build to the track's id if another build has the same id; false: this build may already be listed
+    // if a listed track with other files has the same id, adds `build` (digits from the digests of the files) to the id; false: a track with the same files may
+    // already be listed
+    bool giveId(SoloTrackEntry& track) const {
         const auto [first, last] = m_builds.equal_range(track.id);
         if (std::any_of(first, last, [&](const auto& other) { return other.second.empty() || track.build.empty() || other.second == track.build; }))
             return false;

@@ -21,7 +21,8 @@ bool BestTimes_SaveCurrent();               // saves the best times of the curre
 bool Records_WaitForName();                     // true if a race outside the adventure has a new record that still needs a name
 void Records_NameNewEntries(const char* name);  // call when the name entry has ended; null: cancelled, so the entries keep their names
 
-void Ghost_PrepareBuffer();          // call before a time trial is loaded: allocates memory for the opponent's ghost and loads the saved one
+// call before a time trial is loaded: allocates memory for the player's saved ghost and loads it, if there is one; the track's own ghost comes with the level
+void Ghost_PrepareBuffer();
 bool Ghost_StoreInPlaceOf(i32 row);  // stores the last race's ghost on the memory card, in place of this row of the track's ghosts; -1: as an additional one
 bool Ghost_LoadSaved(GhostTape& buffer);  // reads the ghost file of the current race; false: no valid file
 bool Ghost_SaveCurrent(const GhostTape& tape);

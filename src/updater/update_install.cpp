@@ -118,7 +118,7 @@ struct Installer {
         std::string tag;
         Plan plan;
         if (!readJournal(tag, plan)) {
-            ops.removeTree(journal);  // removes a folder, too: strangers may have sent one of this name
+            ops.removeTree(journal);  // removeTree, because the whole game folder may come from a stranger, with a folder in place of the journal
             return UpdateRecovery::Nothing;
         }
         const bool isInstalled = std::ranges::all_of(plan, [this](const PlanRecord& record) { return hasNewContent(record); });

@@ -64,7 +64,8 @@ TEST_F(SeedRaces, AWonRaceSendsItsCheckAlsoWhenAnItemHasSetItsReward) {
 TEST_F(SeedRaces, AStateOfAHubGoesOnInItsRoomOnly) {
     seat({.tracks = 18, .modes = seed::EveryMode});
     seed::Seat(room, made, seed::Place(made), 2, "Other");
-    for (auto& [location, item] : room.placed) item.player = 2;  // now all items are for others, so pads show boxes; a saved state lacks the boxes' models
+    // now all items are for others, so pads show boxes. A saved state lacks the boxes' models, so loading it has to replace them
+    for (auto& [location, item] : room.placed) item.player = 2;
     run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_SAVE_STATE=350", "VEK_DEV_EXIT_FRAME=400"});
     const std::vector<std::string> load = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_LOAD_STATE=350", "VEK_DEV_LAPS=1", "VEK_DEV_EXIT_FRAME=400"};
     const ProgramEnd inRoom = run(load);

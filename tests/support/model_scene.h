@@ -9,7 +9,8 @@ class ModelScene : public LevelScene {
 public:
     explicit ModelScene(int level = 0, u8 players = 1);
 
-    ModelRecord* model(std::string_view name) const;  // a model of the disc's first pack for one player; throws if the pack lacks this model
+    // the model with this name from the disc's models for one-player races (the pack of character 0); throws if there is none
+    ModelRecord* model(std::string_view name) const;
     ModelRecord* model(i32 id) const;
     Instance* add(ModelRecord* model, const LVec3& position, i32 yaw = 0, i32 scale = 3276);
 

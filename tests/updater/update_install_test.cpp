@@ -321,7 +321,8 @@ TEST_F(UpdateInstall, AnInterruptedUpdateWaitsForTheKeyOfItsJournal) {
     ASSERT_THROW(install(dying), Killed);
     const Files interrupted = lookAt(folder);
     fs::rename(key, kept);
-    ASSERT_EQ(mkfifo(key.c_str(), 0600), 0);  // not even root can read a key from a pipe without a writer
+    // makes the key unreadable: the program refuses to read pipes. Without permissions the file would still be readable for root
+    ASSERT_EQ(mkfifo(key.c_str(), 0600), 0);
     EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing);
     EXPECT_EQ(lookAt(folder), interrupted);
     fs::rename(kept, key);

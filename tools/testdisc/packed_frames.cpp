@@ -26,7 +26,8 @@ private:
     u32 m_used = 0;
 };
 
-struct Coding {  // how one coordinate of a vertex is packed in all frames: its number of bits less one, and the base that is added
+// how one coordinate of a vertex is packed in all frames: the number of bits less one, and the base, which the game adds to each stored difference
+struct Coding {
     i32 widthLess1, base;
 };
 

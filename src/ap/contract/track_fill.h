@@ -40,7 +40,8 @@ std::array<i16, 3> ContentPlan_ReadFillPosition(const Json& axes);  // reads thr
 
 TrackFill ValidateTrackFill(const Json& fill, const TrackFillTarget& target);  // throws a Refusal that names the first broken rule
 
-// A fill that the program knows, as a file in the assets folder. The file is refused if its digest isn't `fillSha256`.
+// A fill that the program knows, as a file in the assets folder. The file is refused if its member "fill_sha256" isn't `fillSha256`; that is the digest of the
+// file's other members, not of the whole file.
 struct BuiltInTrackFillRow {
     std::string_view levSha256, path, fillSha256;  // path: in the assets folder, below "track_fill"
     i32 laps;

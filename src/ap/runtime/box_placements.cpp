@@ -27,7 +27,7 @@ constexpr const char *ExportFolder = "box-submissions", *ExportList = "box-submi
 constexpr const char* Units = "pos is LEV InstDef world units (signed 16-bit); rot_y is an engine angle, 0x1000 = one full turn";
 
 BoxPlacements s_placements;
-bool s_isAuthorFileDamaged = false;  // true: the author's file is there but couldn't be read, so it must be kept before a new one is written
+bool s_isAuthorFileDamaged = false;  // true: the author's file is there but couldn't be read, so it must be moved aside before a new one is written
 
 // ---- the program's own places
 std::vector<BoxPlacement> find(i32 level) {

@@ -28,7 +28,8 @@ public:
     bool save(const std::string& game, const nlohmann::json& package) override;
 
     static std::string default_cache_dir(const std::string& fallbackFolder, const std::string& application);
-    // removes characters from `game` that file names can't have; empty if the rest or `checksum` can't be part of a file name
+    // path of the package's file in the room's folder; leaves out characters of `game` that file names can't have. Empty if the rest or `checksum` can't be
+    // part of a file name
     std::string get_path(const std::string& game, const std::string& checksum) const;
 
     // Two limits that keep servers from filling the disk. The packages of all rooms never take more than both limits together.

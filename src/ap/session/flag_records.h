@@ -1,5 +1,6 @@
-// Small sets of progress bits that are kept across restarts and shared by all clients of the slot: hub doors, scenes that were seen, beaten bosses. The room
-// merges them with "or", so that clients don't delete each other's bits.
+// Small sets of progress bits that the room keeps for all clients of the slot: hub doors, scenes that were seen, beaten bosses. The room merges them with "or",
+// so that clients don't delete each other's bits. Bits that the room hasn't got yet are lost when the program ends; beaten bosses are therefore stored on the
+// disk, too.
 #pragma once
 #include "ap/session/room_storage.h"
 #include <array>

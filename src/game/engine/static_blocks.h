@@ -5,7 +5,7 @@
 
 namespace static_blocks {
 enum Id { Boss, Sound, Card, Ghost, Controllers, LoadQueue, MemPacks, RaceEntry, Records, Adventure, Chase, Remarks, Times, Count };
-// bytes for each record, in the order of Id; more than needed, so that the records can grow
+// bytes for each record, in the order of Id; most are more than needed, so that the records can grow
 inline constexpr u32 Sizes[Count] = {256, 4096, 1024, 128, 1024, 256, 384, 128, 5632, 128, 64, 64, 160};
 
 consteval u32 sizeBefore(int block) {

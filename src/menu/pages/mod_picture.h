@@ -11,7 +11,7 @@ const IconEntry* TrackPicture_Get(const CustomDedavRevision& track);  // for a t
 const IconEntry* RacerPreview_Request(const NativeRacerCatalogueEntry& racer);
 const IconEntry* RacerPreview_Get(const InstalledRacer& racer);
 
-struct TrackMapIcons {  // the second is drawn below the first; null: the map has no such part
+struct TrackMapIcons {  // a track map in two parts, `second` drawn below `first`; null: the map has no such part
     const IconEntry *first, *second;
 };
 TrackMapIcons TrackMap_Get(const std::string& pin);  // for an installed package

@@ -7,7 +7,9 @@ enum class RangeSet {
     DepthReadOnly,   // for translucent polygons: nearer things hide them, but they hide nothing behind them
     NoSizeCull,      // for polygons next to the camera: draws even triangles that are too large for the console
     PreciseOutside,  // packets get precise positions and depth even outside the level's range (Gpu_SetPrimBufferBounds)
-    FlushPoint,      // after each split of the range, the renderer draws all splits that it has deferred until then; no effect while g_gpuState.altMode is 1
+    // the level's translucent polygons are normally drawn after the whole level; those that come before a packet of this range are drawn directly after that
+    // packet's split (DrawSplit). No effect while g_gpuState.altMode is 1
+    FlushPoint,
     Count
 };
 

@@ -9,7 +9,7 @@ struct ImportRecordEntry {
     // `ScanCandidate::slot` of each track that can be installed; none: not known
     std::optional<std::set<i32>> offeredSlots = {};
     i32 offered = 0;            // number of tracks that can be installed; also known if the list `offeredSlots` is invalid
-    std::set<i32> tracks = {};  // `ScanCandidate::slot` of all tracks that were ever installed
+    std::set<i32> tracks = {};  // all tracks of the patch that were ever installed, by the level's number in the patched archive (`ScanCandidate::slot`)
     std::string failed = {};    // why the last attempt failed; otherwise empty
 };
 using ImportRecord = std::vector<ImportRecordEntry>;  // in the order of the patches' first attempts

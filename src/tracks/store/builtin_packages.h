@@ -15,7 +15,8 @@ struct BuiltinPackage {
 };
 extern BuiltinPackage g_builtinPackage;
 
-// installs the venue and removes its other revisions; also true if its source files aren't there
+// installs the built-in track Malgrim Vortex and removes its other revisions; also true if the folder for its source files doesn't exist, but false if one of
+// these files is missing
 bool CustomPackage_EnsureBuiltins(const std::string& assets, std::string* error = nullptr);
 bool PackageStore_IsBuiltinPackageUuid(std::string_view uuid);
 // true for the files of Malgrim Vortex, also for those of its relic race

@@ -1,5 +1,6 @@
-// Layout of a compressed section after its expanded size, bit by bit: number of groups (each is a Huffman code), sector size, the code for code lengths, the
-// code lengths of all groups, the code for selectors, a selector for each sector, the data. A section with a single group has no sector size and no selectors.
+// A compressed section begins with its expanded size. Then follow, bit by bit: the number of groups (each is a Huffman code), the sector size, the code for
+// code lengths, the code lengths of all groups, the code for selectors, for each sector (a piece of the output) a selector that names its group, and the data.
+// A section with a single group has no sector size and no selectors.
 #include "tracks/vcdiff/djw_decoder.h"
 #include "core/job.h"
 #include <algorithm>

@@ -434,7 +434,8 @@ TEST_F(Storage, SettingsFollowTheSlot) {
     ASSERT_TRUE(until(arrived));
     ASSERT_TRUE(until([&] { return one.session().settings.rankEchoes.empty(); }));
     EXPECT_EQ(one.play(ApSession_GetRankSelectionRevision), 0u);  // what `one` itself has set doesn't count as a change
-    EXPECT_GT(two.play(ApSession_GetRankSelectionRevision), 0u);  // 1 or 2, since the first answer of the room may already contain the new ranks
+    // 1 or 2: the new ranks arrive as a change, and sometimes also in the room's answer to the first request
+    EXPECT_GT(two.play(ApSession_GetRankSelectionRevision), 0u);
     two.play([&] { statselect_set(SlotValues{}); });
     EXPECT_TRUE(until([&] { return one.play(ApSession_GetRankSelectionRevision) == 1; }));
 

@@ -7,8 +7,8 @@ struct IconColours;
 struct MapRecord;
 struct Thread;
 
-// Replaces world x and z by their place on the screen, on the large map of one or three players. For the small maps of two and four players there is
-// `Map_PointIn`.
+// Replaces world x and z by their place on the large map of one or three players, in screen coordinates before the map is narrowed for a wide screen. To mark a
+// place on any map, call `Minimap_DrawIcon`.
 void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z);
 
 struct MapPicture {  // the area in which the map is drawn

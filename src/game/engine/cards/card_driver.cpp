@@ -134,7 +134,9 @@ std::optional<i16> execute(CardState& card) {  // none: the request isn't finish
 std::string MemCard_BuildPath(i16 card, const char* name) { return std::string("bu") + (card & 0x10 ? '1' : '0') + char('0' + (card & 3)) + ':' + name; }
 
 i16 MemCard_LoadSave(i16 card, const char* name, std::span<u8> data) {
-    std::vector<u8> found(data.size());  // the file may be a stranger's link to a private file, whose bytes must not get into the player's next save
+    // read into a buffer of its own, since only a real save may reach `data`: a stranger may have put a link to a private file here, and the next save would
+    // write that file's bytes to the card
+    std::vector<u8> found(data.size());
     const CardFile read = MemCard_ReadFile(MemCard_BuildPath(card, name), found, CardHeaderSize);
     if (read == CardFile::Missing) return CardResult::Missing;
     if (read != CardFile::Done) return CardResult::Failed;

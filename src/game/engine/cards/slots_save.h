@@ -15,8 +15,8 @@ bool SlotsSave_CopyProfile(u32 from, u32 to);  // replaces adventure `to`; like 
 void SlotsSave_OnCommitted(bool stored);       // call when a store of the adventures has ended; stored: the card has the new file
 void SlotsSave_RestoreAgain();                 // tries again to put the card's old file back, after RestoreFailed
 
-// How storing, deleting or copying an adventure with its multiworld room has ended. If an adventure's new room can't be stored, the old adventure is put back
-// on the card.
+// How storing, deleting or copying an adventure with its multiworld room has ended. If a new adventure replaces an old one and its room can't be stored, the
+// old adventure is put back on the card. In all other cases the card keeps the change, and only the room is out of date (RoomNotUpdated).
 enum class SlotsRoomStatus : i32 {
     None,
     Refused = 6,  // nothing was saved: the old adventure and its room are unchanged

@@ -1,5 +1,6 @@
-// Reads the vertices of a model's frame one after the other. A vertex has three bytes, or is packed: then a word for each vertex says how many bits
-// each coordinate takes and what is added to it. The disc's karts show how that word is arranged, and which byte is the height.
+// Reads the vertices of a model's frame one after the other. A vertex has three bytes, or is packed as the difference from the vertex before: then a word for
+// each vertex says how many bits each coordinate takes and what is added to it. FrameSearch finds out from the disc's karts how that word is arranged, and
+// which byte is the height.
 #pragma once
 #include "game/engine/formats/level_data.h"
 

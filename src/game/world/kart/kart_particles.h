@@ -1,4 +1,4 @@
-// Descriptions of the particles that karts throw up: dust, water, sparks and smoke.
+// What `Particle_Birth` needs for the particles of karts: how long they live, how they move, and how size and colour change.
 #pragma once
 #include "game/engine/particle.h"
 

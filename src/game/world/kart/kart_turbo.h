@@ -15,7 +15,7 @@ struct Boost {
 };
 inline constexpr Boost PadBoost{960, 256}, SuperPadBoost{120, 2048};
 
-// ticks; Driver::airTime counts no further. A kart that flies so long may be put back on the track
+// ticks; for karts that players drive, Driver::airTime counts no further, and a kart that flies so long may be put back on the track
 inline constexpr i32 LongestAirTime = 2400;
 
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);
