@@ -471,7 +471,7 @@ std::string Plat_FindLink(const std::string& path) { return findLink(entryAt(pat
 
 // Locks that this program holds. An archive can contain two lock files as hard links, and the program would then wait for itself.
 static std::mutex s_locksGuard;
-static std::map<int, std::string> s_locks;  // handle, path
+static std::map<int, std::string>& s_locks = *new std::map<int, std::string>;  // handle, path; never deleted, since locks are also closed at the very end
 
 static bool isHeldByOtherName(const std::string& path) {
     struct stat held, named;

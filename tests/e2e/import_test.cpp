@@ -48,7 +48,7 @@ TEST_F(Import, TrackOfAPatchIsFoundInstalledAndRaced) {
     pad.see("patches").press("X").see("found").press("X").see("imported").press("X");
     const ProgramEnd import = run(pad, Sha256_Hex(disc));
     EXPECT_EQ(import.status, 0) << import.out << import.err;
-    EXPECT_EQ(namesIn(play / "assets/tracks"), (std::vector<std::string>{"import", "import-record.json", "packages"}));
+    EXPECT_EQ(namesIn(play / "assets/tracks"), (std::vector<std::string>{"import", "import-record.json", "packages", "packages.lock"}));
     const std::vector<std::string> pins = namesIn(play / "assets/tracks/packages");
     ASSERT_EQ(pins.size(), 1u) << import.out;
     EXPECT_NE(play.read("assets/tracks/packages/" + pins[0] + "/manifest.json").find("By night track 1"), std::string::npos);
