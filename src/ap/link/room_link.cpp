@@ -37,7 +37,8 @@ bool RoomLink_InitStateDir(const std::string& path) {
 PlatLock RoomLink_AcquirePrimaryLock() { return s_dir.primary.held() ? PlatLock::Held : LockFile_OpenPrimary(s_dir); }
 bool RoomLink_AcquireCards() {
     static constexpr const char* Folder = "memcards/slot0";
-    return s_cards.held() || !Dir_Create(Folder) || s_cards.open(Path_Join(Folder, "primary.lock")) != PlatLock::Busy;
+    const bool mayBeShared = Dir_Exists("memcards") && Dir_Create(Folder);
+    return s_cards.held() || !mayBeShared || s_cards.open(Path_Join(Folder, "primary.lock")) != PlatLock::Busy;
 }
 void RoomLink_ReleasePrimaryLock() {
     s_cards.close();
