@@ -40,7 +40,7 @@ std::vector<Mesh> Kart_Frames(ids::CharacterId character) {
         Mesh& kart = frames[std::size_t(i)];
         Parts_Add(kart, Chassis, tints);
         Parts_Add(kart, Bodies[int(Character_Look(character).body)], tints);
-        Character_AddDriver(kart, character, double(i) / (SteeringFrames / 2) - 1);
+        Character_AddDriver(kart, character, 1 - double(i) / (SteeringFrames / 2));
     }
     return frames;
 }

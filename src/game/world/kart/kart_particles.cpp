@@ -10,8 +10,8 @@ constexpr ParticleEmitterEntry life(i16 frames, i16 flags = ParticleFlag::DieWhe
 constexpr ParticleEmitterEntry axis(const ParticleLook& look) { return Particle_Axis(look); }
 }  // namespace
 
-// spread: the particle starts up to this far from the caller's place in x and z; rise: its least speed upwards. Both in 1/256 of a world unit.
-#define PLACE(spread, rise) axis({X, 0, 0, 0, spread, 0}), axis({Y, 1024, rise, 0, 0, 256}), axis({Z, 0, 0, 0, spread, 0})
+// spread: width of the square around the caller's place in which the particles start; rise: their least speed upwards. Both in 1/256 of a world unit.
+#define PLACE(spread, rise) axis({X, -(spread) / 2, 0, 0, spread, 0}), axis({Y, 1024, rise, 0, 0, 256}), axis({Z, -(spread) / 2, 0, 0, spread, 0})
 const ParticleEmitterEntry KartParticles::Dust[] = {life(14, GlowingParticle),
                                                     PLACE(4096, 384),
                                                     axis({SizeA, 0x1800, 0x180, 0, 0x800, 0}),

@@ -12,7 +12,8 @@ constexpr i16 Longest = 0x7FFF;
 
 #define COLOUR(red, green, blue, fade)                                                                                                                         \
     axis({Red, red, -(red) / (fade), 0, 0, 0}), axis({Green, green, -(green) / (fade), 0, 0, 0}), axis({Blue, blue, -(blue) / (fade), 0, 0, 0})
-#define FLY(spread, rise, fall, push) axis({X, 0, -(push) / 2, 0, spread, push}), axis({Y, 0, rise, fall, 0, 512}), axis({Z, 0, -(push) / 2, 0, spread, push})
+#define FLY(spread, rise, fall, push)                                                                                                                          \
+    axis({X, -(spread) / 2, -(push) / 2, 0, spread, push}), axis({Y, 0, rise, fall, 0, 512}), axis({Z, -(spread) / 2, -(push) / 2, 0, spread, push})
 
 const ParticleEmitterEntry WeaponParticles::MissileSmoke[] = {Particle_Life(16, Soft), FLY(1024, 256, 0, 256), axis({SizeA, 0x1400, 0x180, 0, 0x400, 0}),
                                                               COLOUR(0x5000, 0x4C00, 0x4800, 16), ParticleEnd};
