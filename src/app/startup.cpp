@@ -214,7 +214,7 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     Steam steam;
     const StartInputs inputs = openState(options, steam);
     if (const std::optional<int> status = decide(inputs, options, steam.route)) return status;
-    if (!RoomLink_AcquireCards()) {
+    if (!MemCard_AcquireLock()) {
         NativeLog_Print("[VEK-AP] VEK-AP is already running with the same memory cards; exiting\n");
         tellWithoutConsole("Another running copy of the game uses the same memory cards. Please close it first.");
         return 0;

@@ -14,7 +14,6 @@ static constexpr int FramesBeforeAnswer = 20;
 static constexpr const char* NoticeFile = "room-link-notice.txt";
 
 static StoreDir s_dir;
-static LockFile s_cards;
 static RoomLinkState s_state;
 static struct {
     RoomLinkRequest own;
@@ -35,15 +34,7 @@ bool RoomLink_InitStateDir(const std::string& path) {
 }
 
 PlatLock RoomLink_AcquirePrimaryLock() { return s_dir.primary.held() ? PlatLock::Held : LockFile_OpenPrimary(s_dir); }
-bool RoomLink_AcquireCards() {
-    static constexpr const char* Folder = "memcards/slot0";
-    const bool mayBeShared = Dir_Exists("memcards") && Dir_Create(Folder);
-    return s_cards.held() || !mayBeShared || s_cards.open(Path_Join(Folder, "primary.lock")) != PlatLock::Busy;
-}
-void RoomLink_ReleasePrimaryLock() {
-    s_cards.close();
-    s_dir.primary.close();
-}
+void RoomLink_ReleasePrimaryLock() { s_dir.primary.close(); }
 bool RoomLink_HoldsPrimaryLock() { return s_dir.primary.held(); }
 
 StartDecision RoomLink_DecideStart(const StartInputs& inputs) {

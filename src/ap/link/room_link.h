@@ -6,10 +6,7 @@
 StoreDir& RoomLink_Dir();  // the folder that running copies of the program share; its path is empty until RoomLink_InitStateDir has succeeded
 bool RoomLink_InitStateDir(const std::string& path);
 PlatLock RoomLink_AcquirePrimaryLock();  // Busy: another copy runs the game. Error: can't find out whether another copy does
-// Locks the memory cards, which several folders of the game may share by a symbolic link. False: another running copy uses these cards; both would undo what
-// the other saves.
-bool RoomLink_AcquireCards();
-void RoomLink_ReleasePrimaryLock();  // also releases the memory cards
+void RoomLink_ReleasePrimaryLock();
 bool RoomLink_HoldsPrimaryLock();
 
 struct StartInputs {

@@ -8,6 +8,7 @@
 #include "game/engine/cards/card_driver.h"
 #include "menu/asks.h"
 #include "menu/unsaved_rewards.h"
+#include "psx/memcard/card_files.h"
 #include "renderer/window_services.h"
 #include "solo/solo.h"
 #include "states/records.h"
@@ -29,10 +30,11 @@ void Restart_Program(bool (*start)(), const char* log) {
     MemCard_FinishAll();  // the memory cards' files must be complete when the new program reads them
     Records_Finish();
     BackgroundWriter_WaitIdle(WriterTimeoutMs);
+    MemCard_ReleaseLock();
     RoomLink_ReleasePrimaryLock();
     if (!start()) {
         RoomLink_AcquirePrimaryLock();
-        RoomLink_AcquireCards();
+        MemCard_AcquireLock();
         return;
     }
     ApLog_WriteLine(log);

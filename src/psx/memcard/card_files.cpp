@@ -11,6 +11,7 @@
 namespace {
 constexpr std::size_t MostPath = 511, MostOverride = 510, MostListed = 256, PrefixLength = 5;
 std::string s_override;
+LockFile s_lock;
 
 bool hasPrefix(const std::string& path) {
     return path.size() >= PrefixLength && path.compare(0, 2, "bu") == 0 && Str_IsDigit(path[2]) && Str_IsDigit(path[3]) && path[4] == ':';
@@ -23,6 +24,13 @@ CardFile failedToWrite(const std::string& path, FileError error) {
     return error == FileError::Missing || error == FileError::Refused || error == FileError::ReadOnly ? CardFile::CannotCreate : CardFile::Failed;
 }
 }  // namespace
+
+bool MemCard_AcquireLock() {
+    static constexpr const char* Folder = "memcards/slot0";
+    const bool mayBeShared = Dir_Exists("memcards") && Dir_Create(Folder);
+    return s_lock.held() || !mayBeShared || s_lock.open(Path_Join(Folder, "primary.lock")) != PlatLock::Busy;
+}
+void MemCard_ReleaseLock() { s_lock.close(); }
 
 std::string MemCard_OwnFolder() { return Progress_Folder("memcards"); }
 std::string MemCard_Folder() { return s_override.empty() ? MemCard_OwnFolder() : s_override; }

@@ -9,6 +9,11 @@
 inline constexpr std::size_t LargestCardFile = 1 << 20;
 enum class CardFile { Done, Missing, CannotCreate, Failed };
 
+// Several folders of the game may share their memory cards by a symbolic link. False: another running copy of the program uses these cards; both would undo what
+// the other saves.
+bool MemCard_AcquireLock();
+void MemCard_ReleaseLock();
+
 std::string MemCard_OwnFolder();  // folder of the player's own cards, even while the game uses a copy
 std::string MemCard_Folder();     // folder of the cards that the game uses now: the player's own, or a copy
 // The game uses the cards in this folder from now on; empty or ".": the player's own cards again. False: `path` has more than 510 characters.
