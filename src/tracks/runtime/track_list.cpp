@@ -153,6 +153,7 @@ bool TrackList_MarkInstalled(TrackList& list, std::string_view id) {
     const auto entry = std::ranges::find(list.entries, id, &TrackListEntry::id);
     if (entry == list.entries.end()) return false;
     entry->installed = true;
+    entry->failed = false;
     entry->modeBits = 0;
     entry->status = Installed;
     rebuild(list);
