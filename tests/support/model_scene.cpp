@@ -107,7 +107,7 @@ void ModelScene::prepare(Instance& instance, int number) {
     InstanceView& view = instance.views()[number];
     view.view = &camera;
     view.flags = instance.flags | ViewFlag::Visible;
-    view.depthBias = instance.fade;
+    view.haze = instance.fade;
     const LVec3& p = instance.matrix.t;
     const double away[3] = {double(p.x - camera.position.x), double(p.y - camera.position.y), double(p.z - camera.position.z)};
     const Rotation toView = of(camera.matrix);
@@ -124,7 +124,7 @@ void ModelScene::prepare(Instance& instance, int number) {
     const Rotation upright = of(instance.matrix) * scale;
     const bool cut = instance.flags & (InstanceFlag::WaterSplit | InstanceFlag::Reflection);
     store(upright, view.rotation);
-    store(cut ? toView : toView * upright, view.lightMatrix);
+    store(cut ? toView : toView * upright, view.viewRotation);
     view.spriteHeight = i16((instance.splitHeight - p.y) * factor);
 
     view.lodHeader = &lod;

@@ -246,15 +246,15 @@ void chooseRoutines(Instance& instance, InstanceView& block) {
         block.renderFunction = instance.flags & InstanceFlag::SceneObject ? ModelMode::Scene : ModelMode::Strips;
 }
 
-bool limitDepthBias(const Instance& instance, InstanceView& block, i32 depth) {
-    i32 bias = instance.fade;
+bool setHaze(const Instance& instance, InstanceView& block, i32 depth) {
+    i32 haze = instance.fade;
     bool visible = true;
     if (instance.flags & InstanceFlag::DepthBiasLimit) {
         visible = 2 * depth <= One;
-        bias += 2 * depth;
-        visible &= bias <= One;
+        haze += 2 * depth;
+        visible &= haze <= One;
     }
-    block.depthBias = i16(std::clamp(bias, -32768, 32767));
+    block.haze = i16(std::clamp(haze, -32768, 32767));
     return visible;
 }
 
@@ -263,7 +263,7 @@ bool prepare(Pass& pass, const CameraView& view, Instance& instance, InstanceVie
     const Placement at = placeIn(view, instance);
     block.translation = at.place;
     block.nearShift = i16(at.shift);
-    if (!limitDepthBias(instance, block, at.depth)) return false;
+    if (!setHaze(instance, block, at.depth)) return false;
     const ModelLod* const lod = chooseLod(view, instance, at.depth, block.lodIndex);
     block.lodHeader = const_cast<ModelLod*>(lod);
     if (!lod) return false;
@@ -285,9 +285,9 @@ bool prepare(Pass& pass, const CameraView& view, Instance& instance, InstanceVie
     const bool upright = instance.flags & (InstanceFlag::WaterSplit | InstanceFlag::Reflection);
     std::memcpy(block.rotation, &rotation, sizeof block.rotation);
     if (upright)
-        Gte_SetMatrix(*reinterpret_cast<GteMatrix*>(block.lightMatrix), view.matrix);
+        Gte_SetMatrix(*reinterpret_cast<GteMatrix*>(block.viewRotation), view.matrix);
     else
-        std::memcpy(block.lightMatrix, &matrix, sizeof block.lightMatrix);
+        std::memcpy(block.viewRotation, &matrix, sizeof block.viewRotation);
     block.spriteHeight = i16((instance.splitHeight - instance.matrix.t.y) * (1 << std::max(at.shift, 0)));
     return true;
 }

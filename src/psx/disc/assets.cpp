@@ -71,7 +71,7 @@ bool Paths_SetFolderTrimmed(std::string_view folder) {
 }
 
 static bool hasBeenPlayed(const std::string& folder) {  // true if the program has probably been started here before
-    const char* const names[] = {"assets", DiscPath_Shown, DiscPath_Named};
+    const char* const names[] = {"assets", DiscPath_Picked, DiscPath_Named};
     return std::ranges::any_of(names, [&](const char* name) { return Plat_Stat(Path_Join(folder, name)).kind != PlatKind::Missing; });
 }
 

@@ -103,9 +103,9 @@ void putPlain(const ModelDrawContext& context, u32* at, u32 code, const u32 (&co
 }
 
 void fadeColours(const ModelDrawContext& context, u32 (&colour)[3]) {
-    if (!context.view->depthBias) return;
+    if (!context.view->haze) return;
     for (int i = 0; i < 3; ++i) gte.rgb[i].word = colour[i];
-    gte.ir[0] = context.view->depthBias;
+    gte.ir[0] = context.view->haze;
     Gte_Execute(GteCommand::DPCT);
     for (int i = 0; i < 3; ++i) colour[i] = gte.rgb[i].word;
 }
@@ -158,11 +158,11 @@ void emitShiny(const ModelDrawContext& context, const ModelTriangle& triangle, u
 
 // Darkens the background behind a faded model, then adds the model's colours. The more the model has faded, the less the background is darkened.
 void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle, u32* entry) {
-    if (!context.view->depthBias) return emitStandard(context, triangle, entry);
+    if (!context.view->haze) return emitStandard(context, triangle, entry);
     u32 colour[3];
     std::copy_n(triangle.colour, 3, colour);
     fadeColours(context, colour);
-    const u32 cover = u32(std::clamp(4096 - context.view->depthBias, 0, 4095)) >> 4;
+    const u32 cover = u32(std::clamp(4096 - context.view->haze, 0, 4095)) >> 4;
     u32* const words = context.arena->cursor + 1;
     words[0] = DrawMode::Subtract;
     words[1] = 0;

@@ -34,7 +34,7 @@ void loadColours(const Instance& instance, const InstanceView& view) {
 
 void loadTransform(const InstanceView& view) {
     Gte_LoadViewRotation(*view.view);
-    std::memcpy(&gte.rt, view.lightMatrix, sizeof view.lightMatrix);
+    std::memcpy(&gte.rt, view.viewRotation, sizeof view.viewRotation);
     std::memcpy(&gte.llm, view.rotation, sizeof view.rotation);
     gte.tr[0] = view.translation.x;
     gte.tr[1] = view.translation.y;
@@ -81,7 +81,7 @@ void Model_DrawBackground(const LevelHeader& level, CameraView& view, PrimArena&
     Instance instance{};
     instance.renderMode = ModelMode::Standard;
     InstanceView seen{};
-    std::memcpy(seen.lightMatrix, &matrix, sizeof seen.lightMatrix);
+    std::memcpy(seen.viewRotation, &matrix, sizeof seen.viewRotation);
     seen.view = &view;
     seen.frame = lod->frame.get();
     seen.packing = lod->packing;

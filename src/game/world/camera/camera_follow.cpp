@@ -163,7 +163,7 @@ void publish(const RaceCamera& camera, const Driver& driver, const Pose& pose, c
     const auto way = [](i32 a, i32 b) { return (a - b) >> AngleShift; };
     out.position = {i16(pose.eye.x >> 8), i16(pose.eye.y >> 8), i16(pose.eye.z >> 8)};
     out.angles = Camera_AnglesAlong({way(pose.eye.x, pose.target.x), way(pose.eye.y, pose.target.y), way(pose.eye.z, pose.target.z)});
-    out.angles.z = i16(camera.rollFilter / PitchFraction * entry.pitchScale >> 8);
+    out.angles.z = i16(camera.rollFilter / PitchFraction * entry.rollShare >> 8);
 
     const SVec3 target = {i16(pose.target.x >> 8), i16(pose.target.y >> 8), i16(pose.target.z >> 8)};
     const LVec3& kart = driver.position;

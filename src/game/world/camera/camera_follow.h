@@ -9,8 +9,8 @@ struct ChaseEntry {
     // How RaceCamera::speedFilter follows the kart's speed. Every 1/30 s the new value is made of rise / 256 of the old value and (256 - rise) / 256 of the
     // kart's speed. While the kart slows down, the second share is (256 - fall) / 256.
     u8 rise, fall;
-    // pitchScale: despite the name, how much of the kart's roll the camera takes over; pitchWeight: how slowly the camera follows slopes; both in 256ths
-    i16 pitchScale, pitchWeight;
+    // rollShare: how much of the kart's roll the camera takes over; pitchWeight: how slowly the camera follows slopes; both in 256ths
+    i16 rollShare, pitchWeight;
     i16 targetHeight, cameraHeight;  // above the kart; cameraHeight is also the least height above the ground
 };
 static_assert(sizeof(ChaseEntry) == 18);

@@ -49,7 +49,7 @@ void rememberWall(Driver& driver, const SVec3& normal, i32 depth) {
 // A contact with the ground shall only turn a driving kart, not slow the kart down, so this gives back the lost speed. At most once in a frame.
 void keepSpeedOnGround(const Driver& driver, CollQuery& contact, const SVec3& normal, LVec3& velocity) {
     const LevelBlock* const block = contact.hitQuad;
-    if ((contact.searchFlags & CollSearch::SpeedKept) || driver.kartState == KartState::AntiShift || !(driver.kartFlags & KartFlag::OnGround) || !block ||
+    if ((contact.searchFlags & CollSearch::SpeedKept) || driver.kartState == KartState::Standing || !(driver.kartFlags & KartFlag::OnGround) || !block ||
         !(block->quadFlags & QuadFlag::Floor))
         return;
     const i32 length = Math_LengthFixed(velocity.x, velocity.y, velocity.z);

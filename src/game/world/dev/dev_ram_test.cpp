@@ -83,7 +83,7 @@ void watch(const Driver& d, const Target& target) {
     if (const i32 distance = Math_LengthFixed(x, y, z); distance < s.nearest) s.nearest = distance, s.above = y;
     const i64 ax = target.place.x - s.approach.x, az = target.place.z - s.approach.z;
     s.passed = s.passed || (x * ax + z * az) / std::max(Math_LengthFixed(i32(ax), 0, i32(az)), 1) > Beyond;
-    const bool reacts = d.kartState != KartState::Driving && d.kartState != KartState::Drifting && d.kartState != KartState::AntiShift;
+    const bool reacts = d.kartState != KartState::Driving && d.kartState != KartState::Drifting && d.kartState != KartState::Standing;
     if (s.state < 0 && reacts) s.state = d.kartState;
     if ((s.events || s.state >= 0) && !s.firstEventMs) s.firstEventMs = s.ms;
 }

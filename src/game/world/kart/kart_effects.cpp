@@ -57,7 +57,7 @@ void hearGround(Driver& d) {
     const i32 speed = std::abs(d.forwardSpeed);
     const bool rolls = (d.kartFlags & KartFlag::OnGround) && !(ground.flags & TerrainFlag::NoEngineSound);
     const i32 volume = speed < 5000 ? 200 * speed / 5000 : 200, pitch = speed < 12000 ? 108 + speed * 102 / 12000 : 210;
-    updateLoop(d, KartLoop::Engine, rolls ? ground.engineSound : -1, volume, pitch);
+    updateLoop(d, KartLoop::Ground, rolls ? ground.engineSound : -1, volume, pitch);
 }
 
 void feelGround(Driver& d) {
@@ -74,8 +74,8 @@ void burn(Driver& d) {
     constexpr i32 Step = 20;
     const bool burns = d.effectTimerB > 0 && d.kartState != KartState::MaskGrabbed;
     if (burns) emit(d, Game().iconSmokering, KartParticles::Smoke, {0, 30 << 8, 0});
-    d.burnShade = u8(Math_Clamp(d.burnShade + perFrame(burns ? Step : -Step), 0, 255));
-    updateLoop(d, KartLoop::Burn, d.burnShade ? Sound::Burn : -1, d.burnShade);
+    d.burnVolume = u8(Math_Clamp(d.burnVolume + perFrame(burns ? Step : -Step), 0, 255));
+    updateLoop(d, KartLoop::Burn, d.burnVolume ? Sound::Burn : -1, d.burnVolume);
 }
 
 void raiseDust(Driver& d) {
@@ -185,7 +185,7 @@ void Kart_EmitWheelDust(Driver& d, IconGroup* icons, const ParticleEmitterEntry*
 }
 
 void Kart_StopGroundSounds(Driver& d) {
-    for (const int loop : {KartLoop::Engine, KartLoop::Skid, KartLoop::Burn}) Sound_StopHandleSlot(&d.loopHandles[loop]);
+    for (const int loop : {KartLoop::Ground, KartLoop::Skid, KartLoop::Burn}) Sound_StopHandleSlot(&d.loopHandles[loop]);
 }
 
 void Kart_EffectsStep(Thread* thread, Driver* driver) {

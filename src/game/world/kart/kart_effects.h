@@ -3,8 +3,8 @@
 #include "game/engine/driver.h"
 #include "game/engine/particle.h"
 
-namespace KartLoop {  // index in Driver::loopHandles, the kart's running sounds. Engine: the sound of the ground below the kart, not of the engine
-inline constexpr int Engine = 0, Skid = 1, Burn = 2, Flame = 3;
+namespace KartLoop {  // index in Driver::loopHandles, the sounds that go on while a kart drives
+inline constexpr int Ground = 0, Skid = 1, Burn = 2, Flame = 3;
 }
 
 void Kart_EffectsStep(Thread* thread, Driver* driver);  // DriverSlot::Effects: sounds and rumble of the ground, dust, skid marks and exhaust

@@ -160,7 +160,7 @@ private:
 
 i32 terrainFor(const Driver& driver, i32 terrain) {
     const i32 usual = Cheats_TerrainFor(terrain);
-    return usual == Terrain::Track && ApTrap_Bends(driver, Trap::MudSeason) ? i32(Terrain::Kind17) : usual;
+    return usual == Terrain::Track && ApTrap_Bends(driver, Trap::MudSeason) ? i32(Terrain::Mud) : usual;
 }
 
 // Finds the ground below the kart, with its terrain and its checkpoint. Far above any ground the kart keeps those of the last ground.

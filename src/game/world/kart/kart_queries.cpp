@@ -8,7 +8,7 @@ using namespace ids;
 static constexpr u8 HubOverlay = 2, FirstHub = 25, LastHub = 29;
 
 bool Kart_IsFree(const Driver& driver) {
-    return driver.kartState == KartState::Driving || driver.kartState == KartState::Drifting || driver.kartState == KartState::AntiShift;
+    return driver.kartState == KartState::Driving || driver.kartState == KartState::Drifting || driver.kartState == KartState::Standing;
 }
 
 i32 Adventure_CurrentHubIndex() {

@@ -51,7 +51,7 @@ template <DriverStep* input, DriverStep* step, DriverStep* heading, DriverStep* 
 }
 const StateSteps Driving = moving<Kart_ReadPad, drivingStep, Kart_SteerStep>(KartState::Driving);
 const StateSteps Drifting = moving<Kart_ReadPad, driftingStep, Kart_DriftSteerStep>(KartState::Drifting);
-const StateSteps Standing = moving<Kart_ReadPad, standingStep, Kart_SteerStep, Kart_SpeedSlot>(KartState::AntiShift);
+const StateSteps Standing = moving<Kart_ReadPad, standingStep, Kart_SteerStep, Kart_SpeedSlot>(KartState::Standing);
 const StateSteps Bumped = moving<nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingDamped>(KartState::Crashing);
 const StateSteps Spinning = moving<nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingSpin>(KartState::Spinning);
 const StateSteps BlownUp = moving<nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingDecay>(KartState::Blasted);

@@ -50,7 +50,7 @@ void Cheats_Step(Driver& d) {
 }
 
 i32 Cheats_TerrainFor(i32 terrain) {
-    constexpr i32 Ice = Terrain::Kind5;
+    constexpr i32 Ice = Terrain::Ice;
     const bool isWater = terrain == Terrain::Water || terrain == Terrain::DeepWater;
     return isWater || !Cheats_IsOn(GameMode2::CheatIcyTracks) ? terrain : Ice;
 }

@@ -374,7 +374,7 @@ void standOnSlope(bool sixtyFrames) {
     scene.run(3 * Second);
     const LVec3 place = d.position;
     scene.run(10 * Second);
-    EXPECT_EQ(d.kartState, KartState::AntiShift);
+    EXPECT_EQ(d.kartState, KartState::Standing);
     EXPECT_EQ(std::memcmp(&place, &d.position, sizeof place), 0);
     scene.hold(0, PadBit::Cross);
     scene.run((sixtyFrames ? 4 : 2) * Second);
@@ -495,7 +495,7 @@ TEST(KartDrive, AFallenKartComesBackWhereItLeftTheTrack) {
         d.position = {0, 0, 0};  // in the sea inside the course
         scene.hold(0, 0);
         scene.run(4 * Second);
-        EXPECT_EQ(d.kartState, KartState::AntiShift);
+        EXPECT_EQ(d.kartState, KartState::Standing);
         EXPECT_LT(std::abs(d.position.x - before.x) >> 8, 1000) << inHub;
         EXPECT_LT(std::abs(d.position.z - before.z) >> 8, 1000) << inHub;
     }

@@ -439,7 +439,7 @@ TEST(Weapon, AMaskThatIsUsedOnTheWayBackStaysForItsTime) {
     scene.run(5);
     scene.use(User, Weapon::Mask);
     scene.run(2 * Second);
-    EXPECT_EQ(d.kartState, KartState::AntiShift);
+    EXPECT_EQ(d.kartState, KartState::Standing);
     EXPECT_TRUE(d.kartFlags & KartFlag::MaskOn);
     scene.run(7 * Second);
     EXPECT_FALSE(d.kartFlags & KartFlag::MaskOn);
