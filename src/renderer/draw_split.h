@@ -68,11 +68,12 @@ struct DrawSplit {
     DepthMode depth;
     // true: polygons of the level. Their last split is followed by the deferred ones, and with `twoPass` the semi-transparent texels test depth, too
     bool inBuffer;
-    bool deferred;  // true for semi-transparent splits that only test depth: drawn later, after the next split with `flushPoint` or the level's last split
+    bool
+        deferred;  // true for semi-transparent splits that only test depth: drawn later: before the next split with `flushPoint`, or after the level's last split
     bool redrawReadOnly;  // the second of two passes is drawn together with the deferred splits; never set at present
     bool prePass;         // the split's depth is drawn before everything else; never set at present
     bool outlines;        // draws only the edges of triangles
-    bool flushPoint;      // earlier deferred splits are drawn directly after this one
+    bool flushPoint;      // earlier deferred splits are drawn directly before this one
     i32 firstVertex, vertexCount;
     const char* label;  // name of the split in graphics debuggers; null for none
 };

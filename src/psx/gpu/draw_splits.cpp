@@ -201,13 +201,17 @@ void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSpli
         if (splits[i].prePass) draw(splits[i], DrawPass::DepthFirst);
         if (splits[i].inBuffer) lastInBuffer = i;
     }
-    for (int i = 0, runStart = 0; i < count; ++i) {
-        if (!splits[i].deferred) draw(splits[i], DrawPass::Normal);
-        if (i != lastInBuffer && !(splits[i].flushPoint && i < lastInBuffer)) continue;
-        for (; runStart <= i; ++runStart) {
+    int runStart = 0;
+    const auto finishRun = [&](int end) {
+        for (; runStart < end; ++runStart) {
             if (splits[runStart].deferred) draw(splits[runStart], DrawPass::Normal);
             if (splits[runStart].redrawReadOnly) draw(splits[runStart], DrawPass::OverDepth);
         }
+    };
+    for (int i = 0; i < count; ++i) {
+        if (splits[i].flushPoint && i < lastInBuffer) finishRun(i);
+        if (!splits[i].deferred) draw(splits[i], DrawPass::Normal);
+        if (i == lastInBuffer) finishRun(i + 1);
     }
 }
 

@@ -349,5 +349,5 @@ TEST(DrawSplits, DeferredOnesWaitForTheEndOfTheirRun) {
     Splits_Draw(splits, 6, [](const DrawSplit& s, DrawPass pass) { order.emplace_back(s.firstVertex, pass); });
     using enum DrawPass;
     EXPECT_EQ(order, (std::vector<std::pair<int, DrawPass>>{
-                         {0, DepthFirst}, {1, Normal}, {0, Normal}, {3, Normal}, {4, Normal}, {2, Normal}, {3, OverDepth}, {5, Normal}}));
+                         {0, DepthFirst}, {0, Normal}, {1, Normal}, {3, Normal}, {4, Normal}, {2, Normal}, {3, OverDepth}, {5, Normal}}));
 }
