@@ -295,6 +295,8 @@ bool SaveRoom_UpdateSlotRecord(u32 slot, const SaveRoomRecord& record) {
     SaveRoomRecord room = record;
     if (!s_store.isLoaded || slot >= Slots || !normalise(room)) return false;
     SaveRoomSlots changed = s_store.live;
+    const bool isStored = room == changed.slots[slot] && changed.damaged[slot].is_null();
+    if (isStored && isFileUnchanged()) return true;  // a full disk doesn't keep the player from a saved adventure
     if (room.password[0] || ownerOf(room) != ownerOf(changed.slots[slot])) changed.sealed[slot].clear();
     changed.slots[slot] = room;
     changed.damaged[slot] = nullptr;

@@ -70,6 +70,11 @@ TEST_F(SaveRooms, AFullDiskIsNamedAndMayHaveRoomLater) {
     EXPECT_TRUE(SaveRoom_TryAgain());
     EXPECT_EQ(SaveRoom_DiskTrouble(), "");
     EXPECT_STREQ(at(0).server, "host:1");
+
+    ASSERT_TRUE(SaveRoom_UpdateSlotRecord(1, hosted("host:1", "ben", "secret")));
+    WorkFolder::write("cards/filler", std::string(16384, 'x'));
+    EXPECT_TRUE(SaveRoom_UpdateSlotRecord(0, at(0)) && SaveRoom_UpdateSlotRecord(1, at(1))) << "the same rooms need no space";
+    EXPECT_FALSE(SaveRoom_UpdateSlotRecord(0, at(1)));
 }
 
 TEST_F(SaveRooms, KeepThePasswordFromOthers) {

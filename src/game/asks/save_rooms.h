@@ -10,6 +10,8 @@ struct SaveRoomRecord {
     char server[128], slot[64], password[64];  // slot: the player's name in the room
     char room_id[17];                          // 16 hexadecimal digits; empty if the room isn't a solo room
     char seed_name[256], fingerprint[17];
+
+    bool operator==(const SaveRoomRecord&) const = default;
 };
 
 // Answered in solo/save_room.cpp
