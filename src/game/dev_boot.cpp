@@ -1,6 +1,7 @@
 #include "game/dev_boot.h"
 
 #include "core/dev_switches.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/progress.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
@@ -32,6 +33,7 @@ i32 Dev_BootLevelOverride() {
     }
     const int ending = numberOf("VEK_DEV_ENDING");
     if (ending <= 0) return -1;
+    Game().gameMode |= ids::GameMode::Adventure;  // other endings lead to the main menu
     setReward(ids::RewardBit::FinalChallenge);
     for (int level = 0; ending == 1 && level < 18; ++level)
         setReward(ids::RewardBit::Sapphire0 + level);  // VEK_DEV_ENDING=1: all Sapphire Relics are won, so the credits lead to the scrapbook
