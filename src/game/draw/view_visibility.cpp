@@ -76,8 +76,10 @@ void Vis_UpdateViews(GameState& game, LevelHeader* level) {
         const LevelVisibility* const seen = camera.ground ? Level_Part(level, camera.ground->lists) : nullptr;
         if (seen && Dev_RetailCull())
             useLists(level, *mesh, camera, lists[i], *seen);
-        else
+        else {
             showAll(lists[i], *mesh, level->instanceCount);
+            std::fill(std::begin(camera.visSource), std::end(camera.visSource), 0);
+        }
         const bool ownList = seen && seen->instances && Dev_RetailCull();
         camera.instances.raw = ownList ? seen->instances.raw : level->objects.raw;
     }

@@ -37,7 +37,7 @@ Pose mix(const Pose& from, const Pose& to, double share) {
 }
 double distanceOf(const Pose& a, const Pose& b) {
     const Vec3d way = a.position - b.position;
-    return std::hypot(way.x, way.y, way.z);
+    return std::sqrt(Vec3d_Dot(way, way));
 }
 
 void show(const Pose& pose, const RaceCamera& camera, CameraView& out) {

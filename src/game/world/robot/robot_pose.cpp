@@ -95,7 +95,7 @@ void Robot_Turn(RobotStep& s) {
 
 void Robot_Publish(RobotStep& s) {
     Driver& d = s.d;
-    d.headingYaw = i16(d.rotation.y & 4095);
+    d.headingYaw = d.cameraYaw = i16(d.rotation.y & 4095);
     d.speed = d.forwardSpeed = i16(d.pathSpeed);
     d.previousVertDrop = d.vertDrop;
     d.moveYaw = i16(d.pathYaw & 4095);
