@@ -1,4 +1,4 @@
-// Measures what the multiworld client costs the game's thread: the poll of every frame, and a packet of 2,000 items.
+// Measures what the multiworld client costs the game's thread.
 #include "ap/session/ap_client.h"
 #include "ap/session/data_package.h"
 #include "tests/ap/session/scripted_server.h"
@@ -44,7 +44,7 @@ void ApClient_Receive2000Items(benchmark::State& state) {
     for (int i = 0; i < 2000; ++i)
         items.push_back({{"item", 35'000'000 + i}, {"location", 35'100'000 + i}, {"player", 1 + i % 40}, {"flags", i % 4}, {"class", "NetworkItem"}});
     const std::string packet = nlohmann::json::array({{{"cmd", "ReceivedItems"}, {"index", 0}, {"items", items}}}).dump();
-    for (auto _ : state) {  // measures only the polls until the items have arrived, not the sending
+    for (auto _ : state) {
         const std::size_t before = joined.items;
         joined.server.sendAll(packet);
         while (joined.items == before) {

@@ -1,4 +1,4 @@
-// Measures what the multiworld session costs the game's thread in a frame without news, and what it costs to look up every location of a full seed.
+// Measures what the multiworld session costs the game's thread.
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
 #include "tests/ap/session/scripted_server.h"

@@ -1,4 +1,4 @@
-// Measures creating, running and ending the game's threads. These are no threads of the system, but objects whose function runs in each frame.
+// Measures creating, running and ending the game's threads: objects whose function runs in each frame.
 #include "core/ids/object.h"
 #include "tests/support/fresh_game.h"
 

@@ -1,4 +1,4 @@
-// Measures how long the game searches for the ground below a point, and for what a kart touches, on a level of the test disc.
+// Measures the game's collision search on a level of the test disc.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "game/engine/game_globals.h"
@@ -21,7 +21,7 @@ struct Course {
         query.stepLimit = QueryMask::Kart;
     }
     ~Course() { Game().level = nullptr; }
-    SVec3 next() {  // the next place for a search: the position of another point of the level
+    SVec3 next() {
         at = (at + 37) % query.mesh->vertexCount;
         return query.mesh->vertices.get()[at].position;
     }

@@ -7,7 +7,7 @@
 #include <cstdlib>
 
 static void loadLevel(benchmark::State& state) {
-    const char* const image = std::getenv("VEK_BENCH_DISC");  // path of a disc image: of the test disc, or of a player's disc
+    const char* const image = std::getenv("VEK_BENCH_DISC");
     if (!image || Disc_ValidateImage(image, true) != DiscCheck::Valid) return state.SkipWithError("VEK_BENCH_DISC names no disc image");
     const FreshGame game;
     Cd_Init();

@@ -1,4 +1,4 @@
-// Measures what a frame costs in the graphics driver. Without a graphics card that is a software driver.
+// Measures what a frame costs in the graphics driver.
 #include "core/window_view.h"
 #include "renderer/draw.h"
 #include "renderer/gl.h"
@@ -52,7 +52,7 @@ void addLevel(Picture& picture) {
             for (i16 x = 0; x < Display.width; x += 24) picture.triangle(x, y, 24, 2);
 }
 
-// Adds triangles like those of a see-through kart. Each one is drawn twice: first to make the picture darker, then to make it brighter.
+// Adds each triangle twice: first to darken the picture, then to brighten it.
 void addSeeThroughKart(Picture& picture, int triangles) {
     for (int i = 0; i < triangles; ++i)
         for (const BlendMode blend : {BlendMode::Subtract, BlendMode::Add}) {

@@ -1,4 +1,4 @@
-// Measures how fast the console's GPU packets are turned into data for the renderer, without an OpenGL driver.
+// Measures how fast GPU packets are turned into data for the renderer, without an OpenGL driver.
 #include "psx/fixed_blocks.h"
 #include "psx/gte/gte.h"
 #include "psx/gte/precision_cache.h"
@@ -30,7 +30,7 @@ void storePrecisePositions(const PacketList& list, int primitives) {
         }
 }
 
-// range(0): number of quads; range(1): PgeoMode, 0 without precise geometry or 2 as in the player's usual settings.
+// range(0): number of quads; range(1): `PgeoMode`
 void decodeFrame(benchmark::State& state) {
     const int primitives = int(state.range(0));
     PacketList list(FixedBlock_As<std::array<u32, 0x100000>, fixed_blocks::Primitives>());

@@ -95,7 +95,7 @@ void Gte_WholeTriangles(benchmark::State& state) {
 }
 BENCHMARK(Gte_WholeTriangles)->ArgName("precise")->Arg(0)->Arg(2)->Unit(benchmark::kMicrosecond);
 
-// Stores and finds each position once. window: 1 for positions in the packets' memory, which have a plain array; 0 for others, which are in a hash table.
+// range(0): 1 for packets inside the window of `PrecisionCache_SetWindow`, 0 for others
 void Precise_LookUps(benchmark::State& state) {
     static u32 packets[Triangles];
     if (state.range(0)) PrecisionCache_SetWindow(packets, sizeof packets);

@@ -1,5 +1,4 @@
-// Measures joining, playing and leaving a multiworld room with 1,000 players, 150 games and 5,000 checks, and hostile messages from the room. Each result is
-// processor time of the game's thread: for leaving, or for the longest frame.
+// Measures the game's thread while it joins, plays in and leaves a large multiworld room.
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
 #include "bench/large_room.h"
@@ -80,7 +79,6 @@ nlohmann::json itemsFrom(int index, int count) {
     return large::ItemsFrom(index, count, [](int i) { return i64(i); });
 }
 
-// Measures the longest frame while joining, and after one message that reports all checks as done and brings 2,000 items.
 void Joining_CollectingEverything(benchmark::State& state) {
     constexpr int Received = 2000;
     LargeRoom room;
@@ -95,7 +93,7 @@ void Joining_CollectingEverything(benchmark::State& state) {
 }
 BENCHMARK(Joining_CollectingEverything)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
 
-// Measures the longest frame after the room has returned to an older save, so that the program sends the checks of an evening again.
+// Measures the longest frame while the program sends 1,194 checks again, because the room has returned to an older save.
 void Joining_1194ChecksToldAgain(benchmark::State& state) {
     LargeRoom room;
     PendingStore_SetRoot(room.folder / "adventure");
@@ -114,7 +112,7 @@ void Joining_1194ChecksToldAgain(benchmark::State& state) {
 }
 BENCHMARK(Joining_1194ChecksToldAgain)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(1);
 
-// Sends 5,000 packets in one message, and measures the longest frame until the last packet has been handled.
+// Sends about 5,000 packets in one message, and measures the longest frame until the last packet has been handled.
 void flood(benchmark::State& state, const std::vector<nlohmann::json>& packets) {
     constexpr int Packets = 5000;
     LargeRoom room;

@@ -1,4 +1,4 @@
-// Measures one frame of eight driving karts on a course of the test disc.
+// Measures one frame of eight driving karts.
 #include "core/ids/pad.h"
 #include "tests/support/kart_scene.h"
 #include <benchmark/benchmark.h>

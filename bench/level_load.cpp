@@ -1,4 +1,4 @@
-// Measures changes of level, restarts and frames of a race in the game's main loop, without a window.
+// Measures changes of level, restarts and frames of a race, without a window.
 #include "core/dev_switches.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
@@ -32,7 +32,7 @@ static bool goTo(i32 level) {
 static bool start(benchmark::State& state) {
     static bool running;
     if (running) return goTo(Level::MarlinBay);
-    const char* const image = std::getenv("VEK_BENCH_DISC");  // path of a disc image: of the test disc, or of a player's disc
+    const char* const image = std::getenv("VEK_BENCH_DISC");
     if (!image || Disc_ValidateImage(image, true) != DiscCheck::Valid) {
         state.SkipWithError("VEK_BENCH_DISC names no disc image");
         return false;

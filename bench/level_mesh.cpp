@@ -1,4 +1,4 @@
-// Measures how long the game needs to build one frame's packets for level and sky, on the first six tracks of the test disc.
+// Measures how long the game needs to build a frame's packets for level and sky.
 #include "psx/gte/pgeo.h"
 #include "tests/support/level_scene.h"
 
@@ -7,7 +7,7 @@
 namespace {
 constexpr int Places = 16;
 
-// range(0): level; range(1): PgeoMode, 0 without precise geometry or 2 as in the player's usual settings.
+// range(0): level; range(1): `PgeoMode`
 void levelFrame(benchmark::State& state) {
     LevelScene scene(int(state.range(0)), 1);
     PgeoMode = i32(state.range(1));

@@ -1,4 +1,4 @@
-// Measures how long the game needs to build the drawing packets of eight karts with wheels.
+// Measures how long the game needs to build the drawing packets of eight karts.
 #include "game/draw/model/models.h"
 #include "core/ids/game_mode.h"
 #include "game/draw/fx/tires.h"

@@ -1,4 +1,4 @@
-// Measures the multiworld's share of a frame: when nothing happens, after a check was sent, and in the longest frame of a large room.
+// Measures the multiworld's share of a frame.
 #include "ap/runtime/ap_runtime.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/session.h"
@@ -53,7 +53,7 @@ static void Multiworld_TickAfterACheck(benchmark::State& state) {
 }
 BENCHMARK(Multiworld_TickAfterACheck)->Unit(benchmark::kMicrosecond)->Iterations(500);
 
-// Measures the longest frame while joining, and after a message that brings 2,000 items and says that another client of the slot has done all checks.
+// Measures the longest frame while joining, and after a message with 2,000 items and all checks of the slot.
 static void Multiworld_LongestFrameOfALargeRoom(benchmark::State& state) {
     constexpr int Received = 2000, FramesAfter = 300;
     FullSeed seed(true);

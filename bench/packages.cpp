@@ -1,4 +1,4 @@
-// Measures the verification of levels and track packages. `openssl speed sha256` shows how fast digests can be on the same machine.
+// Measures the verification of levels and track packages.
 #include "core/ids/archive.h"
 #include "tests/support/places.h"
 #include "tests/support/test_level.h"

@@ -1,5 +1,4 @@
-// Measures the search for changed tracks in a patch of a game disc. The number in the benchmark's name is the approximate size of the disc in MiB. Building the
-// disc takes several times as much memory.
+// Measures the search for changed tracks in a patch of a game disc. Needs several times the disc's size in memory.
 #include "tracks/import/patch_scan.h"
 #include "game/engine/formats/level_format.h"
 #include "tests/support/places.h"

@@ -1,4 +1,4 @@
-// Measures the time that `PerfSection` itself takes, without and with a recording.
+// Measures the time that `PerfSection` itself takes.
 #include "core/perf.h"
 
 #include <benchmark/benchmark.h>

@@ -1,4 +1,4 @@
-// Measures how long the renderer itself works on a frame. OpenGL's functions are replaced by empty ones, so no graphics driver takes part.
+// Measures the renderer without a graphics driver: OpenGL's functions are replaced by empty ones.
 #include "renderer/draw.h"
 #include "renderer/gl.h"
 #include "renderer/present.h"

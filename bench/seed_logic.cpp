@@ -31,7 +31,7 @@ static void SeedLogic_AnswerAll(benchmark::State& state) {
 }
 BENCHMARK(SeedLogic_AnswerAll)->Unit(benchmark::kMicrosecond);
 
-// Measures a logic of nearly the largest size that a seed may have: 60,000 terms that count the item families of which the player holds something.
+// Measures a logic of 60,000 terms, nearly as many as a seed may have.
 static void SeedLogic_AnswerTheWorst(benchmark::State& state) {
     using nlohmann::json;
     constexpr int Terms = 60'000, Families = 256, ItemsOfFamily = 60;

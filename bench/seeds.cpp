@@ -1,4 +1,4 @@
-// Measures reading a seed's data, and comparing the seed with the room's locations. `Richest` has most of what a seed can have.
+// Measures reading a seed's data, and comparing the seed with the room's locations.
 #include "ap/contract/admission.h"
 #include "ap/contract/seed.h"
 #include "tests/ap/contract/apply_slot_options.h"

@@ -1,4 +1,4 @@
-// Measures how long the sound processor works on 1,024 frames of sound, which last 23 ms.
+// Measures the sound processor on 1,024 frames of sound, which last 23 ms.
 #include "psx/spu/spu.h"
 #include "psx/spu/spu_state.h"
 #include "psx/spu/xa_stream.h"

@@ -1,4 +1,4 @@
-// Measures the 24-bit tokens that link drawing packets: finding the token of a pointer and the pointer of a token, and linking a packet.
+// Measures the 24-bit tokens that link drawing packets.
 #include "game/engine/picture/prims.h"
 #include "psx/gpu/link_bridge.h"
 

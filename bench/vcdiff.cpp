@@ -1,5 +1,4 @@
-// Measures how fast a patch is applied to a disc. copy: mean length of the copied pieces in bytes. Compare the rates with that of memcpy in the same run.
-// The counter peak_MiB is for the whole process, so run a benchmark alone for its memory: --benchmark_filter=WholeDisc
+// Measures how fast a patch is applied to a disc. `peak_MiB` counts the whole process, so run a benchmark alone for its memory.
 #include "tracks/vcdiff/disc_patch.h"
 #include <algorithm>
 #include <benchmark/benchmark.h>
@@ -14,8 +13,8 @@ using ByteString = std::vector<u8>;
 
 static constexpr std::size_t MiB = 1 << 20;
 static constexpr std::size_t WindowSize = 8 * MiB;
-static constexpr u8 AddOpcode = 1;    // opcode of the patch format for new data; the length follows
-static constexpr u8 CopyOpcode = 19;  // opcode for copying from the disc; the length follows, and the address is absolute
+static constexpr u8 AddOpcode = 1;    // adds new data; the length follows
+static constexpr u8 CopyOpcode = 19;  // copies from the disc; the length follows
 
 static void putInteger(ByteString& out, u64 value) {
     for (int shift = 63; shift > 0; shift -= 7) {
@@ -24,7 +23,7 @@ static void putInteger(ByteString& out, u64 value) {
     out.push_back(value & 0x7F);
 }
 
-// A large disc that needs little memory: each MiB of it is the same noise, but begins at another place in the noise.
+// Repeats one MiB of noise with different starts, so a large disc needs little memory.
 class Disc {
 public:
     explicit Disc(u64 size) : m_size(size), m_noise(MiB + Shifts) {
@@ -49,7 +48,7 @@ private:
     ByteString m_noise;
 };
 
-// Makes a patch that copies pieces of the disc, with a mean length of `meanCopy` bytes. New data follows each piece, about a hundredth of that length.
+// `meanCopy`: about the mean length of the copied pieces, in bytes
 static ByteString makePatch(const Disc& disc, u64 meanCopy) {
     std::mt19937_64 random(2);
     ByteString patch = {0xD6, 0xC3, 0xC4, 0, 0};

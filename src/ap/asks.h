@@ -1,4 +1,4 @@
-// What the multiworld needs from the menus and from solo rooms. This folder must not include their headers, so the functions are declared here.
+// Functions of the menus and of solo rooms that the multiworld calls.
 #pragma once
 #include "core/types.h"
 
@@ -6,7 +6,7 @@
 bool Adventure_IsOpening();  // an adventure is about to start, and the dialog that joins its room is open
 
 // Answered in solo/serve.cpp
-i32 Solo_SaveSlotOfPlayer(i32 slotNumber);  // save slot of a player of the solo room; -1: none, for example because the room has only one player
+i32 Solo_SaveSlotOfPlayer(i32 slotNumber);  // save slot of the player `slotNumber`; -1: none, for example because the solo room has only one player
 
 // Answered in menu/screens/racer_picker.cpp
 bool RacerPicker_IsOpen();

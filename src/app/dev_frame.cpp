@@ -68,7 +68,7 @@ static void serveCapture(int frame) {
     NativeLog_Print("[VEK Dev] captured frame %d in %s\n", frame, folder.c_str());
 }
 
-// Lets the random player act. First waits for background work, at most a minute, so that a run doesn't depend on how long the work takes.
+// Waits for background work first, so that a run doesn't depend on how long the work takes.
 static void playAtRandom() {
     constexpr std::chrono::seconds LongestWork{60};
     if (!RandomPlayer_IsOn()) return;

@@ -37,7 +37,6 @@ const DiscDialogs& DiscDialogs_Usual() {
 
 static bool isUsable(const std::string& path) { return Disc_UseCandidate(path) == DiscCheck::Valid; }
 
-// ---- asking the player
 static std::string pickByHand(const DiscDialogs& dialogs) {
     for (;;) {
         const std::string path = dialogs.pick();
@@ -67,7 +66,6 @@ static DiscChoice keepPicked(const std::string& picked, const DiscDialogs& dialo
     return {DiscSource::Picked, picked, true};
 }
 
-// ---- the places in their order
 static DiscChoice findImage(const DiscOptions& options, const DiscDialogs& dialogs) {
     if (options.image) {
         if (isUsable(options.image)) return {DiscSource::Explicit, options.image};

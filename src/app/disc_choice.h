@@ -1,5 +1,4 @@
-// Decides which disc image the game uses: the one on the command line, the remembered one, one in the game's folder, or one that the player chooses. If
-// a room link has started the game, the last image from a command line is tried before the player is asked.
+// Decides which disc image the game uses.
 #pragma once
 #include <functional>
 #include <string>
@@ -13,9 +12,9 @@ enum class DiscArguments { Ok, GivenTwice, PathMissing };
 DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, DiscOptions& options);  // any result but Ok: the reason has been printed
 
 struct DiscDialogs {
-    std::function<std::string()> search, pick;  // `search` looks in the usual folders, `pick` lets the player choose. Both return a path, or an empty text.
+    std::function<std::string()> search, pick;  // both return the path of a disc image; empty: none was found or chosen
     std::function<bool(const std::string& question)> ask;
-    std::function<bool()> hasGameData;  // if false, the function has logged what is missing
+    std::function<bool()> hasGameData;  // false: the function has logged what is missing
 };
 const DiscDialogs& DiscDialogs_Usual();
 
@@ -23,7 +22,7 @@ enum class DiscSource { None, Explicit, Saved, Assets, Picked };
 struct DiscChoice {
     DiscSource source = DiscSource::None;
     std::string path;
-    bool remember = false;  // true: the player has chosen the image and it stays where it is, so its path must be stored for the next start
+    bool remember = false;  // true: `path` must be stored for the next start
 };
 enum class DiscSetup { Continue, ValidationPassed, ValidationFailed, NoGameData };
 DiscSetup DiscSetup_ChooseImage(const DiscOptions& options, const DiscDialogs& dialogs, DiscChoice& choice);

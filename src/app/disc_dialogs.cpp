@@ -10,7 +10,6 @@
 
 static constexpr int SearchDepth = 3, DialogTimeoutMs = 120'000, PumpEveryMs = 10;
 
-// ---- search
 static std::vector<std::string> searchFolders() {
     const std::string& game = Assets_GetGameDir();
     std::vector<std::string> folders = {game};
@@ -29,7 +28,6 @@ std::string DiscSearch_Run() {
     return search.found;
 }
 
-// ---- picker
 static std::string waitForPick() {
     const auto picked = FileDialog_Open("PlayStation disc images", "bin");
     for (int waited = 0; waited < DialogTimeoutMs && !picked->isDone() && !SDL_HasEvent(SDL_EVENT_QUIT); waited += PumpEveryMs) {
@@ -52,7 +50,6 @@ std::string DiscPicker_Run() {
     return path;
 }
 
-// ---- question
 bool DiscQuestion_Ask(const std::string& text) {
     static constexpr int Yes = 1, No = 0;
     static constexpr SDL_MessageBoxButtonData Buttons[] = {{SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, Yes, "Yes"},

@@ -1,7 +1,7 @@
-// Searches the usual folders for the game's disc image, and asks the player about the image, before there is a window.
+// Looks for the game's disc image and asks the player about it.
 #pragma once
 #include <string>
 
 std::string DiscSearch_Run();  // path of the first disc image found near the game or in folders such as Downloads; empty: none
-std::string DiscPicker_Run();  // path from the desktop's file dialog; empty after a cancel, a failure or two minutes without an answer
+std::string DiscPicker_Run();  // path from the desktop's file dialog; empty: none was chosen
 bool DiscQuestion_Ask(const std::string& text);

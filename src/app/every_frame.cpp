@@ -1,4 +1,4 @@
-// Work that is done in each frame, with or without a seed. New work needs a line in `Frame`.
+// Work that is done in each frame. New work gets a line in `Frame`.
 #include "game/asks/every_frame.h"
 
 #include "ap/link/room_link.h"
@@ -20,7 +20,7 @@ void pollRoomLinks(GameState& game) {
     const char* const message = RoomLink_Poll(game.levelId == Level::MainMenu);
     if (!message) return;
     Notice_Print("[VEK] %s\n", message);
-    ApFeed_PushText(message);  // both places are needed: an open page hides the notice, and without a seed the feed shows nothing
+    ApFeed_PushText(message);  // both places are needed: an open tracker hides the notice, and without a seed the feed shows nothing
 }
 
 void tellFriends(GameState&) { ApPresence_Tick(); }

@@ -30,8 +30,6 @@ namespace {
 constexpr std::size_t MostTypedKeys = 32;
 std::deque<int> s_typedKeys;
 
-// ---- typing into a text field
-
 void paste() {
     char* const clipboard = SDL_GetClipboardText();
     std::string_view text = clipboard ? clipboard : "";
@@ -46,7 +44,7 @@ void typeKey(const SDL_KeyboardEvent& key) {
     switch (key.scancode) {
     case SDL_SCANCODE_BACKSPACE: return TextInput_DeleteBefore();
     case SDL_SCANCODE_RETURN:
-    // ignores a repeated Enter: after Alt+Enter, the key may still be down when Alt is released
+    // A repeated Enter is ignored: after Alt+Enter the key may still be down when Alt is released.
     case SDL_SCANCODE_KP_ENTER: return key.repeat ? void() : TextInput_SetResult(TextInputResult::Confirmed);
     case SDL_SCANCODE_ESCAPE: return TextInput_SetResult(TextInputResult::Cancelled);
     case SDL_SCANCODE_V: return key.mod & SDL_KMOD_CTRL ? paste() : void();
@@ -58,8 +56,6 @@ void typeKey(const SDL_KeyboardEvent& key) {
     default: return;
     }
 }
-
-// ---- function keys act when they are released
 
 void toggleWireframe() {
     g_renderer.wireframe = !g_renderer.wireframe;
@@ -127,7 +123,7 @@ void noteKey(const SDL_KeyboardEvent& key) {
 }
 
 void handleKey(const SDL_KeyboardEvent& key) {
-    if (Controls_IsRebinding()) return;  // the key is meant for the button whose key the player is changing
+    if (Controls_IsRebinding()) return;
     if (isFullscreenKey(key)) return;
     if (TextInput_IsActive()) {
         if (key.down) typeKey(key);

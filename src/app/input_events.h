@@ -1,4 +1,4 @@
-// Handles what SDL reports: keys, dropped files, gamepads that are plugged in or out, and changes of the window.
+// Handles the events that SDL reports.
 #pragma once
 #include "game/asks/every_frame.h"
 
@@ -9,5 +9,5 @@ struct FileDrop {
     std::string path;
     DroppedFile state;
 };
-extern FileDrop g_fileDrop;  // what became of the last file dropped on the window; `App_TakeDroppedPatch` sets the state back to None
+extern FileDrop g_fileDrop;  // last file dropped on the window. Accepted: the file has the name of a patch, and `path` leads to the file
 void Input_HandleDroppedFile(const char* path);

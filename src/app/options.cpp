@@ -8,8 +8,8 @@
 
 extern const char* const OptionsText;  // content of data/options.txt
 
-// Returns the help text that follows the option, or an empty text for an unknown option. Lines of the help:
-// "  --option  what it does" or "  --option VALUE  what it does".
+// Returns what follows the option in `OptionsText`. This begins with a space, or with a word such as FILE if the option needs a value. Empty: there is no such
+// option.
 static std::string_view restOfLine(std::string_view option) {
     const std::string text = '\n' + std::string(OptionsText), start = "\n  " + std::string(option) + ' ';
     const std::size_t at = text.find(start);

@@ -1,4 +1,4 @@
-// Screenshots: F12 saves the next picture of the window.
+// Screenshots of the window.
 #pragma once
 
 void Screenshot_Request();  // saved as SCREENSHOT.BMP in the game's folder, where it replaces the last one

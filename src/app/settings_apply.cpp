@@ -1,4 +1,4 @@
-// Copies the player's settings to the window, the renderer and other parts of the program that keep copies of their own.
+// Copies the player's settings to the parts of the program that keep copies of their own.
 #include "core/settings.h"
 #include "core/window_view.h"
 #include "game/engine/view/player_views.h"
@@ -11,7 +11,7 @@
 #include "renderer/window.h"
 #include "renderer/window_services.h"
 
-// Switches full screen and the language of the voices while the game runs. Does nothing before the window is open, since the start sets both by itself.
+// Does nothing before the window is open, since the start applies these settings by itself.
 static void applyToRunningGame(const Settings& s) {
     if (!g_windowView.window) return;
     if (g_rendererOptions.fullscreen != s.fullscreen) Window_SetFullscreen(s.fullscreen);

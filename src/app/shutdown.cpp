@@ -27,7 +27,7 @@
 
 static constexpr int WriterTimeoutMs = 2000, PresenceTimeoutMs = 500;
 
-// Parts that save files in the background end before `BackgroundWriter_WaitIdle`, so that their last files are written, too.
+// Parts that save files in the background end before `BackgroundWriter_WaitIdle`, so that their last files are written.
 void App_Shutdown() {
     g_renderer.initialised = false;
     RichPresence_Stop(PresenceTimeoutMs);
@@ -58,7 +58,7 @@ void App_ShutdownIfStarted() {
 
 void App_End(int status) {
     App_ShutdownIfStarted();
-    if (!ApSession_End()) std::_Exit(status);  // the connections' thread is still running, and std::exit would destroy objects that this thread uses
+    if (!ApSession_End()) std::_Exit(status);  // std::exit would destroy objects that the connection's thread still uses
     std::exit(status);
 }
 

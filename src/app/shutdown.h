@@ -1,5 +1,5 @@
-// Ends the parts of the program in a fixed order, so that their last files are still written.
+// Ends the program.
 #pragma once
 #include "menu/asks.h"
 
-void App_ShutdownIfStarted();  // also runs when `std::exit` is called; does nothing before the start of the platform or after the shutdown
+void App_ShutdownIfStarted();  // also runs when std::exit is called

@@ -42,7 +42,6 @@ int Exit_WaitIfOwnConsole(int status) {
     return status;
 }
 
-// ---- arguments
 bool Start_PrintVersion(int argc, const char* const* argv) {
     const auto asks = [](const char* argument) { return !std::strcmp(argument, "--version") || !std::strcmp(argument, "-v"); };
     if (std::none_of(argv + std::min(argc, 1), argv + argc, asks)) return false;
@@ -78,12 +77,11 @@ bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& option
     return true;
 }
 
-// Shows a message box, because a player who starts the game from the desktop or by a room link sees no output.
+// Shows a message box, since a player who starts the game from the desktop sees no output.
 static void tellWithoutConsole(const std::string& text) {
     if (!Dev_Hidden() && !Plat_HasTerminal()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Velocity Edge Karts", text.c_str(), nullptr);
 }
 
-// ---- the game's folder
 #ifdef __clang__
 static constexpr const char* Compiler = __VERSION__;  // Clang's version text contains the compiler's name, GCC's doesn't
 #else
@@ -116,11 +114,9 @@ bool Start_EnterGameFolder() {
     return failToEnter("Failed to enter base directory: " + Assets_GetGameDir());
 }
 
-// ---- the one instance
 namespace {
 struct Steam {
-    // Steam's number for this game; 0: none. gameId is set if Steam has started the program now. route is the number that was stored when Steam started the
-    // program earlier.
+    // Steam's numbers for this game; 0: none. `gameId` is given if Steam has started the program this time, `route` was stored when Steam started it earlier.
     u64 gameId, route;
 };
 }  // namespace
@@ -155,8 +151,7 @@ static void startWithRequest(const LaunchRequest& request) {
     RoomLink_StoreOwnRequest(request);
 }
 
-// Stores the request and asks Steam to start the game; the copy that Steam starts takes the request. Returns this copy's exit status, or nothing if this copy
-// must run the game itself.
+// Returns this copy's exit status, or nothing if this copy must run the game itself.
 static std::optional<int> startThroughSteam(const LaunchRequest& request, u64 route) {
     if (!RoomLink_ForwardRequest(request)) {
         startWithRequest(request);
@@ -219,7 +214,7 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
         tellWithoutConsole("Another running copy of the game uses the same memory cards. Please close it first.");
         return 0;
     }
-    SupportBundle_Keep();  // also without the lock: whoever sent this folder may have blocked the lock, to keep a harmful script in place
+    SupportBundle_Keep();  // done even without the lock: a stranger who prepared this folder may have blocked the lock, to keep a harmful script in it
     if (!RoomLink_HoldsPrimaryLock()) return {};
     tellOfRefusedLinks();
     recordSteamRoute(steam);
@@ -227,7 +222,6 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     return {};
 }
 
-// ---- the disc
 std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
     DiscChoice choice;
     switch (DiscSetup_ChooseImage(options, DiscDialogs_Usual(), choice)) {
@@ -244,18 +238,15 @@ std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
     }
 }
 
-// ---- the saved adventures
 void Start_OpenSavedRooms() {
     const ClientConfig& config = ClientConfig_Get();
-    // A replay uses copies of the cards, and the rooms that are stored there. Otherwise the rooms come from the player's own cards, even while a run is
-    // recorded on copies.
+    // While a run is recorded on copies of the cards, the rooms still come from the player's own cards.
     const std::string cards = Replay_IsPlaying() ? MemCard_Folder() : MemCard_OwnFolder();
     const std::string folder = Path_Join(cards, "slot0");
     PendingStore_SetRoot(folder);
     if (!SaveRoom_Open(folder, config.address, config.slot, config.password)) ApLog_WriteLine("[AP] Cannot read Adventure save room settings.\n");
 }
 
-// ---- the window
 [[noreturn]] static void endStart(const char* message) {
     NativeLog_PrintError("%s", message);
     App_End(1);

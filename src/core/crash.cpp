@@ -1,4 +1,4 @@
-// The program that writes a crash report has already failed. So this code must allocate nothing, take none of the program's locks and write without buffers.
+// Most of this code runs after the program has failed. That part must not allocate memory, take a lock or use buffered output.
 #include "core/crash.h"
 
 #include "core/publisher_settings.h"
@@ -18,7 +18,6 @@ CrashContext g_crashContext;
 static constexpr int MostFrames = 32, MostModules = 128, HandlerFrames = 16;
 static constexpr const char *CrashFile = "vek-ap-crash.txt", *LogFile = "vek-ap.log", *DevFile = "crash.txt";
 
-// ---- text
 namespace {
 class Note {
 public:
@@ -56,8 +55,7 @@ static volatile std::sig_atomic_t s_isWritten;
 static PlatModule s_modules[MostModules];
 static int s_moduleCount;
 
-// ---- the note's lines
-static Note& beginBlock() {  // empties the note and writes its first lines, up to "what: "
+static Note& beginBlock() {
     s_note.clear();
     return s_note.add("\n==== ")
         .add(Publisher::GameNameInCapitals)
@@ -109,7 +107,7 @@ void CrashReport_Write(const char* what) {
     s_moduleCount = Plat_Modules(s_modules, MostModules);
     beginBlock().add(what);
     addState(0);
-    addStack(frames + 1, std::max(count - 1, 0));  // leaves out frames[0], which is this function
+    addStack(frames + 1, std::max(count - 1, 0));  // frames[0] only shows how this report was made
     writeNote();
 }
 
@@ -118,7 +116,6 @@ void CrashReport_FromTerminate(const char* what) {
     CrashReport_Write(what);
 }
 
-// ---- faults of the processor
 static const char* nameOf(PlatFaultCode code) {
     switch (code) {
     case PlatFaultCode::BadAccess: return " (no such memory)";
@@ -129,7 +126,7 @@ static const char* nameOf(PlatFaultCode code) {
     return "";
 }
 
-// fills `frames` with the stack from the fault on, without the fault handler's own functions; returns their number, at least 1
+// Fills `frames` with the stack from the fault on, without the fault handler's own functions. Returns their number, at least 1.
 static int framesFrom(const PlatFault& fault, void** frames) {
     void* all[MostFrames + HandlerFrames];
     void* const instruction = reinterpret_cast<void*>(fault.instruction);
@@ -156,8 +153,7 @@ static void onFault(const PlatFault& fault) {
     if (fault.code == PlatFaultCode::DivisionByZero || Suspect_IsGamesMemory(fault.address)) Suspect_Accuse();
 }
 
-// ---- aborts
-static void endByAbort() {  // raises the signal again, since a SIGABRT from another program doesn't end this one after the handler returns
+static void endByAbort() {  // raises the signal again: a SIGABRT from another program doesn't end this one after the handler returns
     std::signal(SIGABRT, SIG_DFL);
     std::raise(SIGABRT);
 }
@@ -189,7 +185,6 @@ static void describeException(char* text, std::size_t size) {
     std::abort();
 }
 
-// ---- the developers' note
 extern "C" const char __executable_start, etext;  // start and end of the program's code, from the linker
 static bool s_hasDevNote;
 

@@ -1,16 +1,16 @@
-// Crash notes: what a dying program leaves behind for a bug report, in vek-ap-crash.txt and at the end of vek-ap.log.
+// Writes notes about a crash, for bug reports, into vek-ap-crash.txt and vek-ap.log.
 #pragma once
 #include "core/types.h"
 
 void CrashHandlers_Install();
 void CrashReport_Write(const char* what);
-void CrashReport_FromTerminate(const char* what);  // writes the note now, so that the abort which follows writes none
+void CrashReport_FromTerminate(const char* what);  // the abort that follows writes no second note
 
-struct CrashContext {  // what a crash note says about the game; updated in every frame
+struct CrashContext {  // what a crash note says about the game
     i32 levelId = -1;
     u32 frame = 0;
     bool connected = false;
 };
 extern CrashContext g_crashContext;
 
-void DevCrash_InstallIfFast();  // with VEK_DEV_FAST: faults write crash.txt, for developers. Call before anything else
+void DevCrash_InstallIfFast();  // with VEK_DEV_FAST: faults write crash.txt, for developers. Call at the start of the program

@@ -1,15 +1,15 @@
-// Developer races: environment variables that start a race, drive the kart and end the program. Read once, on the first query. `DevEnv_Value` and
-// `DevEnv_Number` read any other switch.
+// Developer switches, read from environment variables, that start and drive races.
 #pragma once
 #include "core/types.h"
 #include <string>
 #include <vector>
 
-enum class Autopilot { Off, Steers, HandsOff, Careful, Sliding };  // HandsOff: no buttons; Careful: brakes for bends; Sliding: slides, boosts and fires
+// HandsOff: no buttons in races with laps; Careful: brakes for bends; Sliding: slides, boosts and fires
+enum class Autopilot { Off, Steers, HandsOff, Careful, Sliding };
 
 struct DevRaceSettings {
     bool loaded = false;
-    int race = -1;  // level to go to; -1: none. For a relic race, `ReverseRace` is added to the level's number
+    int race = -1;  // level to begin with, except for cups; -1: none. `ReverseRace` is added for a relic race
     bool timeTrial = false, adventure = false, cupMode = false;
     std::vector<int> cups, races;
     std::size_t nextCup = 0, nextRace = 0;
@@ -30,7 +30,7 @@ struct DevRaceSettings {
     bool warp = false;
     int warpValues[4] = {};  // place where the kart is held until two seconds into the race: x, y, z, and the direction in 4096ths of a full turn
     int players = 1;
-    int raceMs = 0;  // milliseconds since the start of the race, without pauses
+    int raceMs = 0;  // milliseconds that the race has run, without pauses
 };
 inline constexpr int ReverseRace = 0x100;
 
@@ -38,13 +38,11 @@ DevRaceSettings& DevEnv_RaceSettings();
 void DevEnv_LoadRaceSettings();  // reads the variables again; only tests, which change them, need to call this function
 int DevEnv_Race();
 int DevEnv_Players();
-int DevEnv_CharacterSelect();  // 1: an arcade race begins with the choice of a racer, 2: a time trial does, 0: no such choice
+int DevEnv_CharacterSelect();  // 0: no choice of a racer, 1: before an arcade race, 2: before a time trial
 
-// Reads up to `limit` numbers from a list like "3,7r,5". Numbers above `most` are left out. With `suffixes`, an r behind a number adds ReverseRace. Reading
-// stops at the first text that is no number.
+// Reads a list like "3,7r,5". Numbers above `most` are left out. With `suffixes`, an r behind a number adds `ReverseRace`.
 std::vector<int> DevEnv_ParseNumbers(const char* list, int most, std::size_t limit, bool suffixes);
-// Returns the buttons that a script like "10:X:5,12:L" (start, buttons, length) holds down at `time`. The bits are those of the console's pads, but 1 means
-// pressed.
+// Buttons that a script like "10:X:5,12:L" (start, buttons, length) holds down at `time`. Bits as on the console's pads, but 1 means pressed.
 int DevPad_ParseScript(const char* script, int time, int defaultLength);
 // Value of a switch; null if it's unset or empty.
 const char* DevEnv_Value(const char* name);

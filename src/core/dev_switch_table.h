@@ -1,4 +1,4 @@
-// The developers' switches, which are environment variables, with their help. A new switch needs a line in the .cpp file's table.
+// The developers' switches (environment variables) with their help texts.
 #pragma once
 #include <span>
 
@@ -6,4 +6,4 @@ struct DevSwitch {
     const char *name, *help;
 };
 std::span<const DevSwitch> DevSwitch_Table();  // only for a test, which checks that the table has every switch
-void DevSwitch_ReportAll();                    // logs each variable VEK_DEV_* that is set, with its help text; a misspelt name is logged as "no such switch"
+void DevSwitch_ReportAll();                    // logs the VEK_DEV_* variables that are set, with their help texts

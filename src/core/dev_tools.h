@@ -1,11 +1,11 @@
 // Functions that the developers' tools need from each other and from folders that build on core/.
 #pragma once
 
-void DevDump_NextFrame();                     // call at the end of each frame; closes this frame's polygon dump, and forgets its memory ranges
+void DevDump_NextFrame();                     // call at the end of each frame
 void DevDump_WriteKartCsv(const char* path);  // writes the data of the first player's kart in the last 600 frames of races
 
 // Answered in game/world/dev/dev_race_hook.cpp
-void DevRace_Hook();                            // carries out the settings of developers' races (core/dev_race.h); call once a frame
+void DevRace_Hook();                            // carries out many of the settings in core/dev_race.h; call once a frame
 void DevRace_WriteWhereFile(const char* path);  // writes the level, the places of the first player and the camera, and settings for drawing
 
 // Answered in states/quick_save.cpp

@@ -4,7 +4,7 @@
 #include <stdexcept>
 #include <zlib.h>
 
-static void require(int done) {  // throws unless OpenSSL reports success (1), so that nobody uses an unfinished digest
+static void require(int done) {
     if (done != 1) throw std::runtime_error("The digest could not be made");
 }
 

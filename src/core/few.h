@@ -1,8 +1,8 @@
-// Sorts a few elements without allocating memory, for code that runs in every frame.
+// Sorts a few elements without allocating memory.
 #pragma once
 #include <algorithm>
 
-// Elements that are equal keep their order.
+// Equal elements keep their order.
 template <class T, class Before> void Few_Sort(T* first, T* last, Before before) {
     for (T* next = first; next != last; ++next) std::rotate(std::upper_bound(first, next, *next, before), next, next + 1);
 }

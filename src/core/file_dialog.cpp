@@ -30,7 +30,7 @@ void PickedFile::answer(const char* path) {
 }
 
 namespace {
-struct Request {  // exists as long as the dialog is open
+struct Request {
     SDL_DialogFileFilter filter;
     std::shared_ptr<PickedFile> picked;
 };

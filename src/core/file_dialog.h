@@ -1,4 +1,4 @@
-// The desktop's dialog for picking a file. The player may answer at any time, even when nobody needs the file any more.
+// The desktop's dialog for picking a file.
 #pragma once
 #include <memory>
 #include <mutex>
@@ -18,5 +18,5 @@ private:
     std::string m_path;
 };
 
-// kind: what the dialog calls the files; patterns: their endings without the dot, with ';' between. Call on the main thread, with the video system started.
+// patterns: file endings without the dot, with ';' between. Call on the main thread, after the video system has started.
 std::shared_ptr<const PickedFile> FileDialog_Open(const char* kind, const char* patterns);

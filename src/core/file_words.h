@@ -1,4 +1,4 @@
-// Reads 32-bit numbers from files, lowest byte first. A number that isn't wholly inside the file is 0.
+// Reads 32-bit little-endian numbers from files. A number that isn't wholly inside the file is 0.
 #pragma once
 #include "core/digest.h"
 #include <cstring>

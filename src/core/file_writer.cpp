@@ -18,7 +18,7 @@ public:
         try {
             std::thread(&Writer::run, this).detach();
             m_runs = true;
-        } catch (const std::system_error&) {}  // without a thread everything is written immediately
+        } catch (const std::system_error&) {}  // without a thread, data is written immediately
     }
 
     bool enqueue(int slot, WriteFunction write, Bytes data) {
@@ -77,7 +77,7 @@ private:
     bool m_busy = false, m_runs = false;
 };
 
-std::atomic<Writer*> s_writer;  // the writer is never destroyed, since its thread never ends
+std::atomic<Writer*> s_writer;  // never destroyed, since its thread never ends
 
 Writer& startedWriter() {
     static Writer* const writer = new Writer;

@@ -66,7 +66,7 @@ void File_RemoveTemps(const std::string& target) {
 FileError File_WriteWhole(const std::string& target, Bytes data) {
     const bool wasLink = Plat_Stat(target).kind == PlatKind::Link;
     const auto write = [&] { return Plat_WriteWhole(target, data.data(), data.size()); };
-    // a folder with this name, which somebody may have sent, is renamed first
+    // a folder with the file's name, which a stranger may have sent, is renamed first
     const bool isDone = write() || (errno == EISDIR && File_KeepDamaged(target) && write());
     if (!isDone) return File_LastError();
     if (wasLink && Plat_Stat(target).kind != PlatKind::Link) Notice_Print("[VEK] %s was a link. It is a file of its own now\n", target.c_str());
@@ -143,8 +143,7 @@ std::optional<u64> File_Size(const std::string& path) {
 
 bool File_Delete(const std::string& path) { return Plat_Remove(path); }
 
-// Copies a file. Blocks of zeros become holes, which take no space on the disk. Otherwise the copy of a small sparse file, which somebody may have sent, could
-// fill the disk.
+// Blocks of zeros become holes: otherwise the copy of a small sparse file could fill the disk.
 static bool copyAll(std::FILE* from, std::FILE* to) {
     static constexpr std::array<u8, 4096> Zeros{};
     std::array<u8, Zeros.size()> piece;
@@ -173,7 +172,7 @@ bool Dir_Create(const std::string& path) {
     const PlatKind kind = Plat_Stat(Path_Join(path, ".")).kind;
     if (kind == PlatKind::Folder) return true;
     if (!Dir_CreateParents(path)) return false;
-    const bool isInWay = kind == PlatKind::File || kind == PlatKind::Other;  // others may have sent a file or pipe with the folder's name
+    const bool isInWay = kind == PlatKind::File || kind == PlatKind::Other;  // a stranger may have sent a file or pipe with the folder's name
     if (isInWay && Plat_IsInGame(path)) File_KeepDamaged(path);
     return Plat_MakeDir(path) || (errno == EEXIST && Dir_Exists(path));
 }
@@ -184,7 +183,7 @@ bool Dir_CreateParents(const std::string& path) {
 }
 
 bool Dir_DeleteTree(const std::string& path) {
-    if (path.empty() || path == "." || path == "memcards") return false;  // a wrong path must never delete the game's folder or the saved games
+    if (path.empty() || path == "." || path == "memcards") return false;  // a wrong path must not delete the game's folder or the saved games
     return Plat_RemoveTree(path);
 }
 

@@ -1,5 +1,4 @@
-// Hash tables whose keys are numbers that strangers choose, such as the ids of a room's items. With the standard library's own hash, strangers could choose ids
-// that make each look-up slow.
+// Hash tables for ids that other people choose, such as those of a room's items. Nobody can choose ids that make the look-ups slow.
 #pragma once
 #include "core/split_mix.h"
 #include <chrono>

@@ -22,7 +22,7 @@ struct Workers {
 }  // namespace
 
 static Workers& workers() {
-    static Workers* const instance = new Workers;  // never destroyed: threads may still run when the program ends early
+    static Workers* const instance = new Workers;  // never destroyed, since threads may still run at the program's end
     return *instance;
 }
 
@@ -45,7 +45,7 @@ static void runJob(const std::shared_ptr<JobThread>& job, std::function<void()> 
     try {
         work();
     } catch (const std::exception& failure) { ApLog_Print("[VEK Native] work in the background failed: %s\n", failure.what()); }
-    work = nullptr;  // frees what the function holds; only afterwards does the job count as ended
+    work = nullptr;  // frees what the function holds before the job counts as ended
     job->hasEnded = true;
     job->hasEnded.notify_all();
 }

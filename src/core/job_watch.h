@@ -2,4 +2,4 @@
 #pragma once
 
 // Answered in core/job.cpp
-bool Jobs_AreQuiet();  // true if no job works now: each has ended or is in Job_Sleep
+bool Jobs_AreQuiet();  // a job in `Job_Sleep` counts as quiet

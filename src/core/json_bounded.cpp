@@ -5,8 +5,7 @@
 #include <nlohmann/json.hpp>
 #include <utility>
 
-// Many small values like "{}" take far more memory than their text. So their memory is estimated before they are read. All numbers are bytes: MostMemory is the
-// limit, the others are the estimates for a list or object, a member, a further value and a text.
+// Many small values like "{}" take far more memory than their text, so the memory is estimated first. All numbers are bytes; `MostMemory` is the limit.
 static constexpr std::size_t MostMemory = 96 << 20, OfList = 64, OfMember = 112, OfValue = 32, OfText = 48;
 static constexpr int MostBlanks = 1 << 16;  // limit for blanks in a row, which the JSON library copies into its error messages
 
@@ -41,7 +40,7 @@ std::optional<nlohmann::json> Json_ParseBounded(std::string_view text, std::size
     return std::optional(std::move(value));
 }
 
-// Returns the number in an escape like \u00e9, which begins at `at`. -1: no escape begins there.
+// Number in an escape like \u00e9; -1: no escape of this kind begins at `at`.
 static int utf16At(std::string_view text, std::size_t at) {
     constexpr std::size_t Digits = 4;
     if (!text.substr(std::min(at, text.size())).starts_with("\\u") || text.size() < at + 2 + Digits) return -1;
@@ -50,7 +49,7 @@ static int utf16At(std::string_view text, std::size_t at) {
     return std::from_chars(end - Digits, end, unit, 16).ptr == end ? unit : -1;
 }
 
-// Appends the escape at `at` to `valid`, and returns its length in `text`. Some characters need two escapes; one half without the other becomes U+FFFD.
+// Appends the escape at `at` to `valid`, and returns the length of this escape in `text`. A lone surrogate becomes U+FFFD.
 static std::size_t takeEscape(std::string_view text, std::size_t at, std::string& valid) {
     constexpr std::size_t Unit = 6;
     const int first = utf16At(text, at), second = utf16At(text, at + Unit);
@@ -63,7 +62,7 @@ static std::size_t takeEscape(std::string_view text, std::size_t at, std::string
 
 std::string Json_FromPython(std::string_view text) {
     constexpr std::string_view OfNumbers = "0123456789+-.eE";
-    // in characters; a longer number may be too large for a double, and the JSON library would then refuse the whole text
+    // in characters; for a number too large for a double, the JSON library would refuse the whole text
     constexpr std::size_t LongestNumber = 300;
     std::string valid;
     bool inString = false;
@@ -71,7 +70,7 @@ std::string Json_FromPython(std::string_view text) {
         const char c = text[i];
         if (inString && c == '\\') {
             i += takeEscape(text, i, valid);
-        } else if (!inString && (c == 'N' || c == 'I')) {  // outside of texts, only NaN and Infinity have these letters
+        } else if (!inString && (c == 'N' || c == 'I')) {  // outside of texts, these letters begin NaN and Infinity
             if (valid.ends_with('-')) valid.pop_back();
             valid += "\"\"";
             i += std::string_view(c == 'N' ? "NaN" : "Infinity").size();

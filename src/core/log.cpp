@@ -14,7 +14,7 @@ void (*g_logTimer)(bool);
 
 namespace {
 
-constexpr u64 ClientLogLimit = 4 << 20;  // bytes; a longer log becomes vek-ap.log.old when it's opened the next time, and a new one begins
+constexpr u64 ClientLogLimit = 4 << 20;  // bytes; a longer log is put aside when it's opened
 constexpr double RateLimitMs = 1000;
 
 struct LogPath {
@@ -37,7 +37,7 @@ LogFile s_client;
 struct NativeLog {
     LogPath path;
     LogFile file;
-    std::string early;  // lines written before NativeLog_Open, which puts them into the file; at most 64 KiB are kept
+    std::string early;  // lines written before `NativeLog_Open`, which puts them into the file; at most 64 KiB are kept
 } s_native;
 
 struct {
@@ -54,7 +54,7 @@ bool openClientLog() {
 
 std::mutex s_clientLock, s_nativeLock;  // background threads write, too
 
-// Formats one line on the stack, not in new memory. Control characters become blanks, since inserted texts may come from strangers.
+// One line. Control characters become blanks, since inserted texts may come from strangers.
 class Line {
 public:
     Line(const char* format, std::va_list args) : m_length(std::vsnprintf(m_text, sizeof m_text, format, args)) {
@@ -154,7 +154,7 @@ void NativeLog_Open(const char* title) {
     }
     if (std::FILE* const emptied = Plat_Open(path.text, "wb")) std::fclose(emptied);
     const std::lock_guard lock(s_nativeLock);
-    const bool isOpen = s_native.file.open(path.text);  // appends, so that text of another program in this file isn't overwritten
+    const bool isOpen = s_native.file.open(path.text);  // appends, since another program may write into this file, too
     if (!isOpen) return void(std::fprintf(stderr, "[VEK Native] Error: cannot create log file '%s'\n", path.text));
     s_native.file.write(std::exchange(s_native.early, {}));
 }

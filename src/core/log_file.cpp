@@ -13,8 +13,7 @@ static bool isLog(const std::string& path) {
 
 bool LogFile::open(const std::string& path) {
     close();
-    // A file with several hard links that isn't a log may be a private file. A support bundle must not contain such a file, so the link at `path` is removed. A
-    // log may have several links, for example from a backup program.
+    // A file with several hard links may be a private file, which must not get into a support bundle. So the link is removed, unless the file is a log.
     std::error_code error;
     if (std::filesystem::hard_link_count(path, error) > 1 && !error && !isLog(path)) Plat_Remove(path);
     m_file = Plat_Open(path, "a+b");

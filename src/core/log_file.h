@@ -1,4 +1,4 @@
-// A log that can't fill the disk: if a run writes too much, the middle of what the run has written is removed.
+// A log file that can't fill the disk.
 #pragma once
 #include "core/types.h"
 #include <cstdio>
@@ -15,5 +15,5 @@ public:
 private:
     std::FILE* m_file = nullptr;
     u64 m_written = 0;  // bytes of this run that the file still holds
-    u64 m_middle = 0;   // place in the file from which text may be removed; 0: this run is still too short
+    u64 m_middle = 0;   // place in the file from which text may be removed; 0: not known yet
 };

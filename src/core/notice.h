@@ -1,4 +1,4 @@
-// Messages for the log. Those that begin with "[VEK] " also appear in the window, unless a page covers it.
+// Messages for the log. Those that begin with "[VEK] " also appear in the window, unless the tracker covers it.
 #pragma once
 
 [[gnu::format(printf, 1, 2)]] void Notice_Print(const char* format, ...);

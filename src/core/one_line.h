@@ -1,4 +1,4 @@
-// Makes texts from rooms and files safe for a log or a terminal: one line without control characters.
+// Makes texts from rooms and files safe for a log or a terminal.
 #pragma once
 #include <span>
 #include <string>

@@ -30,7 +30,7 @@ PadScript::PadScript(std::string_view text) : m_chapters{{"", "", 0}} {
 std::string_view PadScript::awaited() const { return m_now + 1 < m_chapters.size() ? std::string_view(m_chapters[m_now + 1].screen) : ""; }
 
 bool PadScript::hasCome(std::string_view screen) {
-    constexpr int Rested = 10;  // "rest" is over after this many quiet frames in a row; fewer may only be the pause between two jobs
+    constexpr int Rested = 10;  // the wait for "rest" ends after this many quiet frames in a row; fewer may only be the pause between two jobs
     if (awaited() == Rest) return m_quietFrames >= Rested;
     return awaited() == screen && std::exchange(m_isNew, false);
 }

@@ -1,6 +1,6 @@
-// Presses buttons by a developer's script: "30:Z,menu+10:X,tracks+5:D,9:X:3". Each entry is a frame, buttons, and for how many frames they are held, if not
-// for two. A name before the frame waits until that screen opens, and frames count from then on. "results*50:X" works at any time: while the screen "results"
-// is open, the button is pressed every 50 frames. "rest" is no screen: "rest+5:X" waits until nothing works in the background.
+// Presses buttons by a developer's script, a list of entries with commas between them. "30:Z": Z in frame 30. "menu+10:X:3": X for 3 frames, 10 frames after
+// the screen "menu" has opened; the frames of later entries count from then on, too. "results*50:X": X every 50 frames while the screen "results" is open.
+// "rest+5:X": X 5 frames after the end of all background work.
 #pragma once
 #include <string>
 #include <string_view>
@@ -9,9 +9,9 @@
 class PadScript {
 public:
     explicit PadScript(std::string_view text);
-    // the buttons that are held in this frame, in the bits of DevPad_ParseScript; call once a frame. isQuiet: nothing works in the background
+    // the buttons that are held in this frame, in the bits of `DevPad_ParseScript`; call once a frame. isQuiet: nothing works in the background
     int held(int frame, std::string_view screen, bool isQuiet = false);
-    std::string_view awaited() const;  // the screen that the script waits for next; "rest": until nothing works in the background; "": none
+    std::string_view awaited() const;  // screen that the script waits for; may be "rest"; empty: none
     bool isOver(int frame) const { return awaited().empty() && frame - m_began > m_chapters[m_now].last; }
     int framesWaited(int frame) const { return awaited().empty() ? 0 : frame - m_began; }
 

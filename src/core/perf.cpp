@@ -17,7 +17,7 @@ constexpr std::size_t LongestFolder = 1023;
 
 struct SlotInfo {
     const char* column;
-    bool mayDominate;  // false: the phase contains others or waits, so it's never named as the longest of a frame
+    bool mayDominate;  // false: the phase contains others or waits, so it isn't named as a frame's longest
 };
 constexpr SlotInfo SlotInfos[Slots] = {
     {"game_logic_ms", true},
@@ -94,8 +94,7 @@ double msSince(u64 start) {
     return static_cast<double>(now() - start) / perMs;
 }
 
-// ---- start
-std::string folderOf(int argc, const char* const* argv) {  // empty: the command line has neither --perf nor a folder after --perf-dir
+std::string folderOf(int argc, const char* const* argv) {  // folder for the recording; empty: no recording was asked for
     std::string folder;
     for (int i = 1; i + 1 < argc && folder.empty(); ++i)
         if (!std::strcmp(argv[i], "--perf-dir")) folder = argv[i + 1];
@@ -138,7 +137,6 @@ int start(const std::string& folder) {
     return 0;
 }
 
-// ---- rows
 void writeRow(std::FILE* file, const Row& row) {
     const char* dominant = row.dominant >= 0 && row.dominant < Slots ? SlotInfos[row.dominant].column : "unknown_ms";
     std::fprintf(file, "%u,%.3f,%.3f,%.3f,%.3f,%s,%.3f", row.index, row.total, row.work, row.overBudget, row.workOverBudget, dominant, row.dominantMs);
@@ -190,7 +188,6 @@ void keepIfWorst(const Row& row) {
     *at = row;
 }
 
-// ---- summary
 double average(double sum, u32 count) { return count ? sum / count : 0; }
 
 void writeSummary(std::FILE* file) {

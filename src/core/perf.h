@@ -1,4 +1,4 @@
-// Measures how long the phases of a frame take. Phases may contain each other, and one phase may have several sections in a frame.
+// Measures how long the phases of a frame take.
 #pragma once
 #include "core/types.h"
 
@@ -47,14 +47,13 @@ struct AudioStats {
 // Answered in psx/spu/audio.cpp
 AudioStats Audio_Stats();
 
-// Starts a recording of all frames if the command line has --perf (folder debug/perf/perf-latest) or --perf-dir with a folder. Not 0: the recording couldn't
-// start, and the reason was logged.
+// Starts a recording if the command line has --perf or --perf-dir. Not 0: the recording couldn't start.
 int Perf_ParseOptions(int argc, const char* const* argv);
 void Perf_BeginFrame(const PerfFrameState& state);  // also ends the previous frame
 void Perf_WriteFrameRow();                          // ends the frame and writes its times into the recording
-void Perf_Finish();                                 // ends the recording and writes its summary; call only while a recording runs
+void Perf_Finish();                                 // call only while a recording runs
 void Perf_FinishIfRecording();
-extern void (*g_perfWatcher)(PerfSlot slot, bool begins);  // called when a section begins and when it ends, also without a recording; may be null
+extern void (*g_perfWatcher)(PerfSlot slot, bool begins);  // called when a section begins and ends, even without a recording; may be null
 
 void Perf_SectionBegin(PerfSlot slot);
 void FramePerf_EndSpan(PerfSlot slot);

@@ -1,4 +1,4 @@
-// Shapes and filters of the picture that the player can choose.
+// Shapes and filters of the picture.
 #pragma once
 
 struct PictureShape {

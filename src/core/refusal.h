@@ -1,4 +1,4 @@
-// Checks of data from outside. A broken rule throws a Refusal with a sentence about the rule. Refusal_Catch turns the exception into a default value.
+// Checks of data from outside, which throw a sentence about the broken rule.
 #pragma once
 #include <stdexcept>
 #include <string>
@@ -10,7 +10,7 @@ inline void Refuse_If(bool failed, const char* sentence) {
     if (failed) throw Refusal(sentence);
 }
 
-// Returns the work's result, or a default value if the work throws a std::exception. error: gets the exception's text, or "" without an exception; may be null.
+// Returns a default value if the work throws. `error` gets the exception's text and may be null.
 template <class Work> auto Refusal_Catch(std::string* error, Work work) -> decltype(work()) {
     if (error) error->clear();
     try {

@@ -1,4 +1,4 @@
-// Defines __SANITIZE_ADDRESS__ for builds with the address sanitizer. Only some compilers define the name themselves.
+// Defines `__SANITIZE_ADDRESS__` for compilers that don't.
 #pragma once
 #if !defined(__SANITIZE_ADDRESS__) && defined(__has_feature)
 #if __has_feature(address_sanitizer)

@@ -11,7 +11,7 @@
 #include <openssl/rand.h>
 #include <string_view>
 
-// The encryption is AES-256-GCM. The result consists of a random number (NonceSize bytes), a seal that shows any change (SealSize), and the encrypted text.
+// AES-256-GCM: a random number (`NonceSize`), a seal that shows any change (`SealSize`), and the encrypted text.
 static constexpr std::size_t KeySize = 32, NonceSize = 12, SealSize = 16;
 static constexpr std::string_view Mark = "vek1:";
 static constexpr const char* KeyName = "saved-rooms";
@@ -26,12 +26,12 @@ static std::string randomBytes(std::size_t size) {
 }
 
 static std::string readKey(bool mayMake) {
-    static std::mutex s_lock;  // jobs use the key, too: if two threads each made a new key, only one of the keys would be kept
+    static std::mutex s_lock;  // if two threads each made a new key, one of the keys would be lost
     const std::lock_guard guard(s_lock);
     std::string key;
     const bool isRead = Plat_SecretGet(KeyName, key), isMissing = !isRead && errno == ENOENT;
     if (isRead && key.size() == KeySize) return key;
-    // If a key exists but can't be read at the moment, no new key replaces it. Otherwise all texts encrypted with the old key would be lost.
+    // A key that exists but can't be read at the moment must not be replaced: texts encrypted with it would be lost.
     key = mayMake && (isRead || isMissing) ? randomBytes(KeySize) : std::string();
     return !key.empty() && Plat_SecretSet(KeyName, key) ? key : std::string();
 }

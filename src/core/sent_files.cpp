@@ -12,7 +12,7 @@ const char* SentFile_Fault(const std::string& path, std::size_t largest) {
 bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest) { return !SentFile_Fault(from, largest) && File_CopyNew(from, to); }
 
 bool SentLimit::take(const std::string& file) {
-    constexpr u64 Least = 64 << 10;  // bytes counted for each file besides its size, so that very many empty files reach the limit, too
+    constexpr u64 Least = 64 << 10;  // bytes counted besides a file's size, so that very many empty files reach the limit, too
     const u64 size = File_Size(file).value_or(0) + Least;
     if (size > m_left) return false;
     m_left -= size;
@@ -28,7 +28,7 @@ bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t
         const bool isFolder = entry.kind == PlatKind::Folder;
         const char* const fault = isFolder ? nullptr : SentFile_Fault(source, largest);
         if (fault) NativeLog_Print("[VEK Native] %s %s and is not copied\n", source.c_str(), fault);
-        if (!fault && !limit.take(source)) return false;  // the limit is reached, so the remaining files aren't even read
+        if (!fault && !limit.take(source)) return false;
         isWhole &= !fault && (isFolder ? SentFolder_Copy(source, copy, largest, limit, isOurs) : File_CopyNew(source, copy));
     }
     return isWhole;

@@ -9,7 +9,7 @@
 #include <utility>
 
 namespace {
-// Each message adds CostMs to `spentMs` of its kind, and each passing millisecond takes 1 off. From MostSpentMs on, messages are dropped.
+// A message adds `CostMs` to `spentMs` of its kind, and each passing millisecond takes 1 off. From `MostSpentMs` on, messages are dropped.
 constexpr i64 CostMs = 100, MostSpentMs = 3000 * CostMs;
 
 struct Sentence {
@@ -17,7 +17,7 @@ struct Sentence {
     i64 lastMs = 0, spentMs = 0;
     u32 leftOut = 0;
 };
-std::array<Sentence, 64> s_sentences;  // the kinds of messages that were written last; a new kind takes the place of the oldest
+std::array<Sentence, 64> s_sentences;  // the kinds of messages that came last; a new kind takes the place of the one that has not come for the longest time
 std::mutex s_lock;
 
 i64 nowMs() {

@@ -1,9 +1,8 @@
-// Limits messages that others can cause again and again: after 3000 quick messages of one kind only ten a second pass.
+// Limits log messages that others can cause again and again.
 #pragma once
 #include "core/types.h"
 #include <optional>
 #include <string_view>
 
-// sentence: what all messages of one kind share, such as their format. None: the message must be dropped. Otherwise the result says how many of the same kind
-// were dropped since the last one that passed.
+// sentence: what messages of one kind share, such as their format. No result: drop the message. Otherwise the number of messages dropped before.
 std::optional<u32> Sentence_Pass(std::string_view sentence);

@@ -1,4 +1,4 @@
-// Reads and writes config.ini. Everything that the table doesn't know stays in the file. The room's password is kept with the user's secrets.
+// Reads and writes config.ini.
 #include "core/file_writer.h"
 #include "core/files.h"
 #include "core/log.h"
@@ -27,7 +27,6 @@ bool ConfigIni_IsSteamDeck() {
     return deck && std::string_view(deck) == "1";
 }
 
-// ---- lines
 namespace {
 struct KeyLine {
     std::string_view key, value;
@@ -53,7 +52,7 @@ static const ConfigEntry* findStored(std::string_view section, std::string_view 
     return entry && entry->kind != ConfigKind::Action ? entry : nullptr;
 }
 
-// True if config.ini is the game's own file. A link may lead to another program's config.ini, so a linked file must contain names that only the game uses.
+// A link may lead to another program's config.ini, so a linked file must contain names of this game.
 static bool isOwnFile(std::string_view text) {
     if (text.empty() || Plat_Stat(FileName).kind != PlatKind::Link) return true;
     std::string section;
@@ -65,15 +64,14 @@ static bool isOwnFile(std::string_view text) {
     });
 }
 
-// ---- the password
 static bool isPassword(const ConfigEntry& entry) { return entry.value == g_settings.password; }
 
-static std::string passwordKey() {  // name of the password among the user's secrets; differs between folders, so no password reaches another folder's server
+static std::string passwordKey() {  // differs between folders, so that no password reaches another folder's server
     std::error_code ignored;
     return "room-password-" + Sha256_Hex(Bytes_Of(std::filesystem::current_path(ignored).string())).substr(0, 32);
 }
 
-// A digest of the server and player, stored in front of the password. If config.ini names another server or player later, the password isn't used.
+// Stored in front of the password, which isn't used if config.ini later names another server or player.
 static std::string ownerOfPassword() { return Sha256_Hex(Bytes_Of(RoomPassword_Owner(g_settings.serverUri, g_settings.slot))); }
 static std::string passwordWithOwner() { return g_settings.password[0] ? ownerOfPassword() + g_settings.password : ""; }
 
@@ -104,7 +102,6 @@ static void loadPassword(bool isInFile) {
     s_keptPassword = kept;
 }
 
-// ---- reading
 static i32 leadingNumber(std::string_view text) {
     if (text.starts_with('+')) text.remove_prefix(1);
     i32 number = 0;
@@ -126,8 +123,7 @@ static void readValue(const ConfigEntry& entry, std::string_view value) {
 
 namespace {
 struct Found {
-    // password, screenFilter: true if config.ini has this setting. smoothingOff: true if an older file has "smooth_scaling = false", which now is the sharp
-    // filter.
+    // smoothingOff: an older file has "smooth_scaling = false", which now is the sharp filter.
     bool password, screenFilter, smoothingOff;
 };
 }  // namespace
@@ -165,7 +161,7 @@ static void loadDefaults() {
 void ConfigIni_Load() {
     Found found = {};
     auto data = File_ReadWhole(FileName, LongestFile, &s_loadError);
-    if (s_loadError == FileError::Missing) {  // config.ini may be a link that File_ReadWhole reports as missing
+    if (s_loadError == FileError::Missing) {  // config.ini may be a link that `File_ReadWhole` reports as missing
         s_loadError = FileError::None;
         data = File_ReadLinked(FileName, LongestFile);
     }
@@ -182,7 +178,6 @@ void ConfigIni_Load() {
     Settings_Apply();
 }
 
-// ---- writing
 static std::string lineOf(const ConfigEntry& entry) {
     const std::string value = entry.kind == ConfigKind::Switch ? (entry.flag() ? "true" : "false")
                               : entry.kind == ConfigKind::Text ? entry.text()

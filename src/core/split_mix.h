@@ -1,4 +1,4 @@
-// SplitMix64: makes numbers that look random. Similar values give entirely different results, and the same value always the same result.
+// SplitMix64: makes numbers that look random from any value.
 #pragma once
 #include "core/types.h"
 

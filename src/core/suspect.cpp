@@ -6,8 +6,7 @@
 #include <algorithm>
 #include <cstring>
 
-// The file gets one line: kind, name and id of the suspect, with tabs between them. `s_lines` holds such a line for each kind of suspect, ready to be written
-// after a crash; "": no suspect.
+// `s_lines`: for each kind of suspect a line for accused.txt, ready to be written after a crash: kind, name and id with tabs between them. Empty: no suspect.
 static constexpr const char* File = "accused.txt";
 static constexpr std::size_t Longest = 1024;
 static char s_lines[2][Longest];

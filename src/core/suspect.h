@@ -1,5 +1,4 @@
-// Remembers which custom track and which custom racer's model the game uses. If the game's memory turns out to be damaged, the program writes the track or
-// racer into a file. The next start switches that mod off.
+// Remembers which custom track and racer are in use, so that the next start can switch one of them off after a crash.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -12,7 +11,7 @@ struct Suspect {
 };
 void Suspect_Set(const Suspect& suspect);  // if a track and a racer are set, the track is accused
 void Suspect_Clear(SuspectKind kind);
-void Suspect_Accuse();                         // only writes a file, since this is also called after a crash
+void Suspect_Accuse();                         // also called after a crash, so this function may only write a file
 std::optional<Suspect> Suspect_TakeAccused();  // reads the file that `Suspect_Accuse` has written, and deletes it
 
 // Answered in psx/console_space.cpp

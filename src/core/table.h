@@ -1,11 +1,10 @@
-// Tables that are read with numbers from the game's memory, which saved states and levels of strangers fill. No number leads out of a table.
+// Tables for untrusted numbers: a number outside of the table gives the first entry.
 #pragma once
 #include "core/types.h"
 #include <array>
 #include <iterator>
 #include <utility>
 
-// The entry with the number `at`, or the first entry if there is no such number. For arrays that are no Table.
 template <class Entries> constexpr auto& Table_At(Entries& entries, i64 at) { return std::data(entries)[u64(at) < std::size(entries) ? at : 0]; }
 
 template <class T, std::size_t N> struct Table {

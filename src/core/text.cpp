@@ -67,7 +67,7 @@ std::string Url_PercentEncode(std::string_view text) {
     return url;
 }
 
-// Names from the disc have backslashes between folders. In paths of the file system, such as `base`, a backslash is an ordinary character.
+// `relative` may come from the disc, with backslashes between folders. In `base` a backslash is an ordinary character.
 std::string Path_JoinNormalized(std::string_view base, std::string_view relative) {
     relative.remove_prefix(std::min(relative.find_first_not_of("/\\"), relative.size()));
     std::string path(base);

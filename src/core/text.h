@@ -1,4 +1,4 @@
-// Small functions for texts, used by many folders. Letters and spaces are those of ASCII; UTF-8 has its own header.
+// Small functions for texts, mostly in ASCII.
 #pragma once
 #include "core/types.h"
 #include "core/utf8.h"
@@ -10,9 +10,9 @@
 #include <vector>
 
 constexpr bool Str_IsDigit(char c) { return c >= '0' && c <= '9'; }
-bool Str_IsEmptyOrUnknown(std::string_view text);  // true for names that are missing: "" and "UNKNOWN"
+bool Str_IsEmptyOrUnknown(std::string_view text);
 std::string_view Str_Trim(std::string_view text);
-std::vector<std::string> Str_Lines(std::string_view text);  // without "\n" and "\r\n"; a line break at the end begins no further line
+std::vector<std::string> Str_Lines(std::string_view text);  // a line break at the end begins no further line
 std::string Str_Lower(std::string_view text);               // changes only the letters A to Z
 bool Str_EqualsNoCase(std::string_view a, std::string_view b);
 bool Str_ContainsNoCase(std::string_view text, std::string_view part);  // false for an empty `text`, even if `part` is empty, too
@@ -20,7 +20,8 @@ std::string Str_SanitisePrintable24(std::string_view text);             // keeps
 bool Text_IsPrintable(std::string_view text);                           // true if `text` has no ASCII control characters; everything else counts as printable
 bool Str_IsIdentifierToken(std::string_view text);                      // 1 to 64 letters, digits or "_.:/+-"
 std::string Url_PercentEncode(std::string_view text);                   // encodes all but letters, digits and "-._~"
-std::string Path_JoinNormalized(std::string_view base, std::string_view relative);  // every '\' of `relative` becomes '/'; either part may be empty
+// each '\' in `relative` becomes '/', except that slashes at the start are dropped; either part may be empty
+std::string Path_JoinNormalized(std::string_view base, std::string_view relative);
 
 struct WrappedText {
     static constexpr int MostLines = 10;
@@ -29,7 +30,7 @@ struct WrappedText {
     bool overflow;  // the text needs more lines than allowed, or a line is too wide
 };
 using TextWidth = std::function<int(std::string_view)>;
-// Makes lines of similar length, and breaks only words that are wider than a line. breakWords: fills each line, even if that breaks a word.
+// Makes lines of similar length. breakWords: fills the lines, even if that breaks words.
 WrappedText Text_WrapLines(std::string_view text, int maxWidth, const TextWidth& width, int maxLines, bool breakWords = false);
 
 bool Uuid_IsCanonical(std::string_view text);  // 8-4-4-4-12 hexadecimal digits, upper or lower case

@@ -13,7 +13,7 @@
 
 TextEdit g_textEdit;
 
-static i64 floorDiv(i64 a, i64 b) { return a / b; }  // this and ceilDiv: only for numbers that aren't negative
+static i64 floorDiv(i64 a, i64 b) { return a / b; }  // for numbers that aren't negative
 static i64 ceilDiv(i64 a, i64 b) { return (a + b - 1) / b; }
 
 int TextInput_AreaToWindow(const PixelRect& field, PixelRect& out) {

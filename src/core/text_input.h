@@ -1,4 +1,4 @@
-// Lets the player type into a text field of the program, with a keyboard or the system's on-screen keyboard. Only one field at a time.
+// Lets the player type into a text field of the program.
 #pragma once
 #include "core/window_view.h"
 
@@ -7,15 +7,15 @@ enum class TextInputResult { None, Confirmed, Cancelled };
 struct TextEdit {
     bool active;
     bool dirty;
-    bool takesAllLetters;  // also accepts letters that the game's font doesn't have; set after TextInput_Begin
-    bool isTypedAnew;      // the first change replaces the whole old text, unless the cursor was moved before; set after TextInput_Begin
+    bool takesAllLetters;  // also accepts letters that the game's font doesn't have; set after `TextInput_Begin`
+    bool isTypedAnew;      // the first change replaces the whole old text, unless the cursor was moved before; set after `TextInput_Begin`
     TextInputResult result;
-    int cursor, length, capacity;  // in bytes; the capacity counts the NUL
+    int cursor, length, capacity;  // in bytes; `capacity` counts the NUL
     char* buffer;
 };
-extern TextEdit g_textEdit;  // the field that the player types into; `Input_PumpEvents` also changes this
+extern TextEdit g_textEdit;  // the text field that the player types into
 
-// x, y, width, height: the field's place in the console's picture, so that the system's on-screen keyboard can leave this place free.
+// The rectangle is the field's place in the console's picture, which an on-screen keyboard should leave free.
 void TextInput_Begin(char* buffer, int capacity, int x, int y, int width, int height, bool secret);
 void TextInput_Stop();
 int TextInput_AreaToWindow(const PixelRect& field, PixelRect& out);
@@ -24,9 +24,9 @@ int TextInput_IsActive();
 TextInputResult TextInput_Result();
 int TextInput_Cursor();
 int TextInput_MarkDirty();
-void TextInput_SetResult(TextInputResult result);  // ignored if the player has already confirmed or cancelled
-void TextInput_MoveCursor(int direction);          // one character back (-1) or forward (1)
-void TextInput_JumpCursor(int direction);          // to the start (-1) or the end (1) of the text
+void TextInput_SetResult(TextInputResult result);  // ignored after the player has confirmed or cancelled
+void TextInput_MoveCursor(int direction);          // -1: back, 1: forward
+void TextInput_JumpCursor(int direction);          // -1: to the start, 1: to the end
 void TextInput_DeleteBefore();                     // deletes one character, or the whole text if `isTypedAnew` is set
 void TextInput_DeleteAt();
 void TextInput_InsertText(const char* text);  // inserts only printable ASCII characters, and others if `takesAllLetters` is set

@@ -87,7 +87,7 @@ static bool isLetter(utf8proc_int32_t character) {  // true for digits, too
     return (category >= UTF8PROC_CATEGORY_LU && category <= UTF8PROC_CATEGORY_LO) || category == UTF8PROC_CATEGORY_ND;
 }
 
-// A visible character without a similar one in ASCII becomes "?" if `isMarked` returns true for it. Otherwise it is left out.
+// A visible character without an ASCII form becomes "?" if `isMarked` accepts it, or is left out.
 static std::string toAscii(std::string_view text, bool (*isMarked)(utf8proc_int32_t character)) {
     std::string plain;
     while (!text.empty()) {
@@ -100,7 +100,7 @@ static std::string toAscii(std::string_view text, bool (*isMarked)(utf8proc_int3
         else if (isMarked(character))
             plain += '?';
         else if (text.starts_with(' ') && (plain.empty() || plain.ends_with(' ')))
-            text.remove_prefix(1);  // a dropped sign leaves no second blank behind, and no blank at the start
+            text.remove_prefix(1);  // a dropped sign must not leave two blanks, or one at the start
         else if (text.empty() && plain.ends_with(' '))
             plain.pop_back();
     }

@@ -1,4 +1,4 @@
-// The size of the program's window, and where the game's picture is in that window. The renderer keeps both up to date.
+// Where the game's picture is in the program's window.
 #pragma once
 
 struct SDL_Window;

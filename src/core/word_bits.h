@@ -1,4 +1,4 @@
-// Single bits in an array of words. Saved games keep rewards and unlocked things this way.
+// Single bits in an array of words.
 #pragma once
 #include "core/types.h"
 

@@ -39,7 +39,7 @@ namespace {
 constexpr i16 PictureWidth = 512, PictureHeight = 216, BufferTops[2] = {0, 296};
 constexpr u16 FirstTexturePage = 10;
 
-// the game draws into one buffer's area of the video memory while the console shows the other buffer's area
+// While the game draws into one buffer, the console shows the other buffer.
 void setDisplayBuffer(GameState& game, int index) {
     const i16 top = BufferTops[index], area[4] = {0, top, PictureWidth, PictureHeight};
     DisplayBuffer& buffer = game.displayBuffers[index];
@@ -76,7 +76,7 @@ void chooseFirstLevel(GameState& game) {
     if (const i32 level = Dev_BootLevelOverride(); level >= 0) game.levelId = level;
 }
 
-// Saved states contain pointers into this memory, so its address must be the same in every run of the program.
+// Save states contain pointers into this memory, so its address must be the same in every run of the program.
 void takeSavedMemory() {
     OrderingBuffers_Get(0);
     OrderingBuffers_Get(1);

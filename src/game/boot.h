@@ -1,4 +1,4 @@
-// The game's start up to its first level, and what the game does at every vertical blank.
+// The game's start, and its work at every vertical blank.
 #pragma once
 #include "core/types.h"
 

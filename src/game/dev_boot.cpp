@@ -35,8 +35,7 @@ i32 Dev_BootLevelOverride() {
     if (ending <= 0) return -1;
     Game().gameMode |= ids::GameMode::Adventure;  // other endings lead to the main menu
     setReward(ids::RewardBit::FinalChallenge);
-    for (int level = 0; ending == 1 && level < 18; ++level)
-        setReward(ids::RewardBit::Sapphire0 + level);  // VEK_DEV_ENDING=1: all Sapphire Relics are won, so the credits lead to the scrapbook
+    for (int level = 0; ending == 1 && level < 18; ++level) setReward(ids::RewardBit::Sapphire0 + level);  // VEK_DEV_ENDING=1: all Sapphire Relics are won
     return EndingLevel;
 }
 

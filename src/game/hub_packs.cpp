@@ -37,8 +37,6 @@ i32 neighbour() { return Game().levelMemoryLevels[otherMemory() - 1]; }
 bool isCrossing(const Driver& driver) { return !(driver.zoneByte & HubZone::Exit) && (driver.zoneByte & HubZone::Crossing); }
 bool drivesFreely(const Driver& driver) { return driver.kartState == KartState::Driving || driver.kartState == KartState::Drifting; }
 
-// ---- on the road
-
 void fetch(i32 hub) {
     GameGlobals& g = Globals();
     if (loaderIsFree() && Level_IsAtHand(hub)) return LoadQueue_AddHubBackground(g.bigfile, hub, otherMemory());
@@ -60,8 +58,7 @@ void cross() {
         Hub_FinishPackSwitch();
 }
 
-// Loads the next hub, or changes to that hub, if the loader wasn't ready when the kart reached this part of the road. A player who has turned back meanwhile
-// stays in the present hub.
+// Does what had to wait for the loader: loads the next hub, or changes to that hub if the player hasn't turned back.
 void catchUp(const Driver& driver) {
     auto& packs = Globals().hubPacks;
     if (!loaderIsFree()) return;
@@ -69,9 +66,7 @@ void catchUp(const Driver& driver) {
     if (std::exchange(packs.crossedFrom, 0) == Game().levelId && isCrossing(driver) && isHub(neighbour())) Hub_FinishPackSwitch();
 }
 
-// ---- the change
-
-// Removes everything that lives in the hub or shows its models. The kart and its camera stay.
+// The kart and its camera stay.
 void leaveHub(GameState& game) {
     for (int bucket = 0; bucket < BucketCount; ++bucket) {
         if (bucket == Bucket::Player || bucket == Bucket::Camera) continue;
@@ -85,7 +80,7 @@ void leaveHub(GameState& game) {
     game.particleCount = 0;
 }
 
-// Selects the memory of the next hub, and frees what that hub allocated behind its file when it ran before.
+// Frees what the next hub allocated behind its file when that hub ran before.
 void enterMemory(GameState& game, i32 memory) {
     game.levelMemoryIndex = i16(memory);
     MemPack_Select(memory);
@@ -93,7 +88,7 @@ void enterMemory(GameState& game, i32 memory) {
     MemPack_PushBookmark();
 }
 
-// Removes the kart's and the camera's pointers into the last hub. Both then find the ground of the new hub.
+// Removes pointers into the last hub. The kart and the camera then find the ground of the new hub.
 void setDown(Driver& driver, RaceCamera& camera) {
     driver.zoneByte = 0;
     driver.quadUnder = driver.currentQuad = nullptr;

@@ -52,9 +52,7 @@ bool isCustom() { return CustomTrack_LevelIdOrCustom() == ReportedLevelCustom; }
 bool isScene(const GameState& game) { return (game.gameMode & SceneModes) || (game.gameMode2 & GameMode2::CreditsScene); }
 bool isMenu(const GameState& game) { return (game.gameMode & GameMode::MenuScene) && game.levelId != Level::Garage; }
 
-// ---- step 0: memory, name and modes
-
-// Narrows the boot picture for a wide screen: the window stretches each frame to its full width, and the next frames still show parts of this picture.
+// A wide window stretches each frame to its full width, so the boot picture has to be narrowed.
 void narrowPicture(const DisplayBuffer& buffer) {
     const i16(&shown)[4] = buffer.display.display;
     const i32 width = shown[2], height = shown[3], narrow = width * Widescreen_Factor2048() / 2048, left = (width - narrow) / 2;
@@ -77,7 +75,7 @@ void showLastBootPicture() {
 }
 
 void rewindLevelMemory(GameGlobals& g, const GameState& game) {
-    // True for the program's first level: the last boot picture stays on the screen while this level loads, unless the intro is skipped.
+    // True for the program's first level, if the intro isn't skipped: the last boot picture stays on the screen while this level loads.
     if (std::exchange(g.loadingScreen, 0)) {
         if (!g_settings.skipIntro) showLastBootPicture();
         for (DisplayBuffer& buffer : Game().displayBuffers) buffer.draw.clearBackground = 0;
@@ -169,8 +167,6 @@ i32 begin(GameState& game) {
     return LoadStep::ModelSet;
 }
 
-// ---- steps 1 to 3: the kind of level
-
 i32 chooseModelSet(GameState& game) {
     if (LevelSound_StreamFades()) return LoadStep::ModelSet;
     const u32 mode = game.gameMode;
@@ -215,8 +211,6 @@ i32 chooseModule(GameState& game) {
     return LoadStep::Files;
 }
 
-// ---- steps 4 and 5: the drivers' models
-
 void onDriverPack(LoadRequest* request) {
     Globals().driverPack = request->destination.as<DriverPack>();
     Globals().loaderBusy = 0;
@@ -246,8 +240,6 @@ i32 bindDrivers(GameState& game) {
     LevelSound_StopSong();
     return LoadStep::LevelFiles;
 }
-
-// ---- step 6: the level's files
 
 [[noreturn]] void stopWithoutModel(const char* title, const char* what, i32 character) {
     char message[96];
@@ -288,7 +280,6 @@ Archive::RaceFiles filesFor(const GameState& game) {
 }
 
 i32 queueLevel(GameState& game) {
-    // waits until the queue has loaded everything, also the drivers' models
     if (!Race_DriverModelsArrived() || !LoadQueue_IsIdle()) return LoadStep::LevelFiles;
     LevelSound_EndLoad();
     checkDriverModels();
@@ -296,8 +287,6 @@ i32 queueLevel(GameState& game) {
     LoadQueue_AddLevel(Globals().bigfile, game.levelId, filesFor(game), "initial level PTR");
     return LoadStep::Bind;
 }
-
-// ---- steps 7 to 9: binding the level
 
 IconGroup* groupOf(MadeIconGroups::Lone& lone, IconEntry* icon) {
     if (!icon) return nullptr;

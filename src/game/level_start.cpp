@@ -61,15 +61,13 @@ void clearPools(GameState& game) {
     Pools_ResetAll(game);
 }
 
-// ---- views
-
 void setUpViews(GameState& game) {
     constexpr i16 HalfTurn = 2048;
     const i32 views = game.gameMode & GameMode::MenuScene ? 1 : game.playerCount;
     for (i32 i = 0; i < i32(std::size(game.viewRecords)); ++i) View_SetupForPlayer(game.viewRecords[i], i, views);
     View_SetupForPlayer(game.hudView, 0, 1);
     game.hudView.number = 0;
-    game.hudView.angles = {HalfTurn, 0, 0};  // heights of models grow upwards, those of the screen downwards
+    game.hudView.angles = {HalfTurn, 0, 0};  // a model's y axis points up, but the screen's y axis points down
     Camera_BuildView(game.hudView);
 }
 
@@ -85,8 +83,6 @@ void setUpCameras(GameState& game) {
     }
 }
 
-// ---- settings of the level
-
 void clearTo(GameState& game, u32 colour, bool clears) {
     for (DisplayBuffer& buffer : game.displayBuffers) {
         buffer.draw.clearBackground = clears;
@@ -97,8 +93,7 @@ void clearTo(GameState& game, u32 colour, bool clears) {
 u32 clearColourOf(const GameState& game, const LevelHeader& level) {
     constexpr u32 GarageDeckSky = 0xFF3B04, Dusk = 0x541523;
     if (CustomTrack_LevelIdOrCustom() == Level::GarageDeck) return GarageDeckSky;
-    // Some discs have level headers in another order, in which the background colour can't be found. On these discs clearColour is taken from the sky, and
-    // menus and levels without a sky get Dusk.
+    // On some discs a level's own background colour isn't known, so `clearColour` comes from the sky. There, menus and levels without a sky get `Dusk`.
     const bool isKnown = g_levelPlaces.ownOrder || (level.sky && !(game.gameMode & GameMode::MenuScene));
     return isKnown ? level.clearColour : Dusk;
 }
@@ -136,7 +131,6 @@ void startIntros(GameState& game) {
         if (const Driver* const driver = game.drivers[player]) CameraIntro_Begin(game.cameras[player], *driver);
 }
 
-// Counts the attempts at an adventure's tracks and bosses, up to ten. Cups and relic races aren't counted.
 void countAttempt(const GameState& game) {
     constexpr u8 MostAttempts = 10;
     constexpr u32 Others = GameMode::Cup | GameMode::Relic | GameMode::Hub | GameMode::Cutscene | GameMode::MenuScene;

@@ -56,8 +56,6 @@ bool resolveFps60() {
     return recorded >= 0 ? recorded != 0 : g_settings.fps60;
 }
 
-// ---- level start and restart
-
 void startLevel(GameGlobals& g, GameState& game) {
     PauseBackdrop_RestoreState(game);
     std::memset(g.voiceLineQueuedKinds, 0, sizeof g.voiceLineQueuedKinds);
@@ -86,8 +84,6 @@ void restartLevel(GameGlobals& g, GameState& game) {
     game.levelFreshlyLoaded = LevelStart::Again;
     game.levelFrameCount = game.levelTicks = 0;
 }
-
-// ---- requests of the running level
 
 Pass finishLoad(GameGlobals& g, GameState& game) {
     g.loadStep = LoadStep::None;
@@ -142,8 +138,6 @@ Pass serveRequest(GameGlobals& g, GameState& game) {
     default: return load(g, game);
     }
 }
-
-// ---- a frame
 
 FrameSnapshot snapshot(const GameGlobals& g, const GameState& game) {
     return {game.vsyncCount,
@@ -234,7 +228,7 @@ void drawFrame(GameState& game) {
 Pass runFrame(GameGlobals& g, GameState& game) {
     ++g.frameCounter;
     EveryFrame_Begin(game);
-    Pad_ReplayOrAssemble();  // before Replay_BeginFrame, which records the pads' state
+    Pad_ReplayOrAssemble();  // before `Replay_BeginFrame`, which records the pads' state
     if (Replay_BeginFrame(snapshot(g, game))) return Pass::EndProgram;
     QuickState_RunRequests();
     if (Perf_IsRecording()) Perf_BeginFrame(perfState(g, game));

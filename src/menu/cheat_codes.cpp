@@ -18,14 +18,14 @@ namespace {
 enum class Word { Unlocks, MoreUnlocks, Mode };
 
 struct Code {
-    std::string_view buttons;  // the first letters of up, down, left, right, circle, triangle, square and cross (x)
+    std::string_view buttons;  // first letters of the buttons; x: cross
     Word word;
     u32 bits;
 };
 constexpr u32 racer(int number) { return 1u << (UnlockBit::Racer0 + number); }
 constexpr u32 AllTracks = 0x1E;
 
-// No code may be the end of another one, since the same buttons would match both.
+// No code may end with another code, since the same buttons would match both.
 constexpr Code Codes[] = {{"rruldtd", Word::Unlocks, AllTracks},
                           {"lludrtc", Word::Unlocks, racer(0)},
                           {"uuddlrt", Word::Unlocks, racer(1)},
@@ -49,7 +49,7 @@ constexpr Code Codes[] = {{"rruldtd", Word::Unlocks, AllTracks},
                           {"ucuctlr", Word::Mode, GameMode2::CheatOneLapRace},
                           {"tdtucrl", Word::Mode, GameMode2::CheatTurboCounter}};
 constexpr std::size_t History = 9;
-u32 s_tapped[History];  // the last buttons that were tapped while L1 and R1 were held, newest first
+u32 s_tapped[History];  // newest first
 
 constexpr bool areDistinct() {
     for (const Code& a : Codes)

@@ -37,8 +37,6 @@ using namespace ids;
 namespace {
 constexpr i32 Seats = 8, UsualLaps = 3, Characters = 16;
 
-// ---- what every race begins with
-
 void applyUnlocks(GameState& game) {
     constexpr u32 RacerUnlocks = 0xFE0, ScrapbookUnlock = 0x20;
     const int unlocks = DevEnv_Number("VEK_DEV_UNLOCKS", 0);
@@ -47,7 +45,7 @@ void applyUnlocks(GameState& game) {
     if (const char* const cheats = DevEnv_Value("VEK_DEV_CHEATS")) game.gameMode2 |= u32(std::strtoul(cheats, nullptr, 0));
 }
 
-void seat(GameGlobals& g, i32 place, i32 character) {  // if the character has a seat already, the two racers change seats
+void seat(GameGlobals& g, i32 place, i32 character) {  // if the character has a seat already, both racers change seats
     i16* const other = std::find(std::begin(g.characterIds), std::end(g.characterIds), i16(character));
     if (other != std::end(g.characterIds)) *other = g.characterIds[place];
     g.characterIds[place] = i16(character);
@@ -67,8 +65,6 @@ void setLaps(GameState& game, i32 laps) {
     if (laps > 0) game.lapCount = i8(std::min(laps, 127));
 }
 
-// ---- cups
-
 i32 setUpGemCup(DevRaceSettings& dev, GameState& game) {
     game.gameMode |= GameMode::Cup | GameMode::Adventure;
     HubRace_BeginCup(dev.nextCup < dev.cups.size() ? dev.cups[dev.nextCup++] : 0);
@@ -83,9 +79,6 @@ i32 setUpArcadeCup(DevRaceSettings&, GameState& game) {
     return TrackList_CupLevel(game.cupId, 0);
 }
 
-// ---- adventure
-
-// The hub in which the saved game was left, or Driftwood Shore if the save names no hub.
 i32 hubOfProfile() {
     const i32 hub = Progress_Adventure().hubLevel;
     return hub >= Level::PrismHollow && hub <= Level::IronspireKeep ? hub : i32(Level::DriftwoodShore);
@@ -115,9 +108,7 @@ i32 setUpBossRace(DevRaceSettings& dev, GameState& game) {
     return dev.race;
 }
 
-// ---- arenas
-
-// VEK_DEV_LIMIT in ticks; unset: the seconds that count if VEK_DEV_LIMIT isn't set
+// `unset`: seconds if VEK_DEV_LIMIT isn't set
 i32 limitTicks(i32 unset) { return DevEnv_Number("VEK_DEV_LIMIT", unset) * TicksPerSecond; }
 
 i32 setUpCrystals(DevRaceSettings& dev, GameState& game) {
@@ -127,7 +118,7 @@ i32 setUpCrystals(DevRaceSettings& dev, GameState& game) {
     return dev.race;
 }
 
-// The kind of battle decides whether VEK_DEV_LIMIT counts seconds, points or lives.
+// VEK_DEV_LIMIT counts seconds, points or lives, depending on VEK_DEV_BATTLE.
 i32 setUpBattle(DevRaceSettings& dev, GameState& game) {
     constexpr i32 Seconds = 180, Few = 3;
     const char* const kind = DevEnv_Value("VEK_DEV_BATTLE");
@@ -138,8 +129,6 @@ i32 setUpBattle(DevRaceSettings& dev, GameState& game) {
     for (u8 player = 0; player < dev.players; ++player) game.battle.teams[player] = player;
     return dev.race;
 }
-
-// ---- custom tracks
 
 bool activateTrack(const char* pin, GameState& game, i32 modeKind) {
     if (!pin || !*pin) return false;
@@ -164,8 +153,6 @@ void raceNextTrack(GameState& game) {
     if (activateTrack(std::exchange(pin, nullptr), game, modeKind)) ApLevel_RequestLoad(CustomTrackHost);
 }
 
-// ---- hubs of a seed
-
 void openRacerPicker(const GameState& game) {
     static bool isWanted = DevEnv_Number("VEK_DEV_HUB_PICKER", 0) != 0;
     const i32 wait = frames(60);
@@ -173,8 +160,6 @@ void openRacerPicker(const GameState& game) {
     isWanted = false;
     RacerPicker_Open();
 }
-
-// ---- all modes
 
 void loadGhost(GameGlobals& g, const char* path) {
     const auto bytes = path && *path ? File_ReadWhole(path, GhostTapeSize) : std::nullopt;

@@ -35,12 +35,10 @@ void tell(GameMenu& menu, i16 phase) {
     if (menu.onEvent) menu.onEvent(&menu);
 }
 
-// ---- input
-
 u32 buttonsFor(const GameMenu& menu) {
     const GameGlobals& g = Globals();
     u32 buttons = menu.flags & MenuFlag::AnyPlayer ? g.tapped : g.playerTapped[0];
-    // START also closes the pause menu. Square doesn't, since square opens the tracker in the hubs of a seed.
+    // START also closes the pause menu. Square doesn't, since square can open the tracker.
     if (menu.titleText == Text::PausedTitle && !(menu.flags & MenuFlag::NoBack)) {
         const bool start = buttons & PadBit::Start;
         buttons &= ~PadBit::Square;
@@ -76,12 +74,11 @@ i32 goBack(GameMenu& menu, i16 target) {
     menu.currentRow = -1;
     GameMenu_ClearInput();
     tell(menu, 0);
-    if (menu.currentRow < 0) menu.currentRow = target;  // if `onEvent` has built another menu in this record, that menu keeps its own cursor
+    if (menu.currentRow < 0) menu.currentRow = target;  // a menu that `onEvent` has built in this record keeps its own cursor
     return MenuBack;
 }
 
-// Clears the input when another menu takes over, so that the button that has opened the menu doesn't also choose a row in it. MenuFlag::KeepInput prevents
-// that.
+// Clears the input, so that the button that has opened a menu doesn't also choose a row.
 void takeFocus(GameMenu& menu) {
     if (std::exchange(Globals().inputMenu, &menu) != &menu && !(menu.flags & MenuFlag::KeepInput)) GameMenu_ClearInput();
 }
@@ -102,8 +99,6 @@ i32 handle(GameMenu& menu) {
     if (result == MenuNothing) menu.currentRow = target;
     return result;
 }
-
-// ---- the menu that is open
 
 GameMenu* lastOpen(GameMenu* menu) {
     while (has(*menu, MenuFlag::ChildOpen) && menu->child) menu = menu->child;
@@ -129,7 +124,7 @@ void runStandard(GameMenu* menu) {
 void GameMenu_ReadPads() {
     GameGlobals& g = Globals();
     GameMenu_ClearInput();
-    const bool isAlone = Game().playerCount2 == 1;  // with one player every pad counts, also one that doesn't drive
+    const bool isAlone = Game().playerCount2 == 1;  // with one player, every pad counts
     const bool isForAll = isAlone || (g.inputMenu && (g.inputMenu->flags & MenuFlag::AnyPlayer));
     const i32 count = isForAll ? Players : std::min<i32>(Game().playerCount2, Players);
     for (i32 i = 0; i < count; ++i) {
@@ -161,7 +156,7 @@ void GameMenu_RunActive() {
     if (g.pendingMenu) takePending(g);
     GameMenu* const menu = g.activeMenu;
     if (!menu) return;
-    // noted first, since a page may open a menu in the same record; that menu is drawn in the next frame
+    // Noted first, since a page may open a menu in the same record.
     const bool wasPage = menu->flags & MenuFlag::CallbackOnly;
     if (wasPage) takeFocus(*menu);
     if (menu->flags & (MenuFlag::CallbackOnly | MenuFlag::PerFrameCallback)) tell(*menu, 1);
@@ -177,7 +172,7 @@ void GameMenu_Open(GameMenu* menu) {
     GameMenu_ClearInput();
     menu->flags &= ~MenuFlag::Closed;
     Globals().activeMenu = menu;
-    Globals().inputMenu = nullptr;  // makes `takeFocus` clear the input even if the last menu used the same record
+    Globals().inputMenu = nullptr;  // makes `takeFocus` clear the input, even for a menu in the same record
 }
 void GameMenu_Close(GameMenu* menu) { menu->flags |= MenuFlag::Closed; }
 bool GameMenu_IsClosed(const GameMenu* menu) { return menu->flags & MenuFlag::Closed; }
@@ -195,7 +190,7 @@ i32 GameMenu_RowCount(const GameMenu* menu) {
 }
 
 i16 GameMenu_RowHeight(const GameMenu& menu) {
-    constexpr i32 LongMenu = 9, SmallGap = 4;  // LongMenu: more rows than this don't fit on the screen at the usual height
+    constexpr i32 LongMenu = 9, SmallGap = 4;  // in a menu with more rows than LongMenu, the rows are closer together
     if (menu.flags & MenuFlag::SmallFont) return i16(Font_Metrics(Font::Small).lineHeight + SmallGap);
     return i16(Font_Metrics(Font::Big).lineHeight + (GameMenu_RowCount(&menu) > LongMenu ? 1 : 3));
 }

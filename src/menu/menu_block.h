@@ -1,4 +1,4 @@
-// What the menus keep between frames: the open menus, and where the player is on each screen. PlayersChoice stays when the rest is reset.
+// What the menus keep between frames.
 #pragma once
 #include "menu/menu.h"
 #include "menu/menu_screens.h"

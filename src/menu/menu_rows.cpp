@@ -14,7 +14,7 @@ namespace {
 constexpr i32 TitleGap = 6;
 
 struct Layout {
-    i32 x, y, width;                             // x, y: place of the first line of text; width: of the menu, inside the frame
+    i32 x, y, width;                             // x, y: first line of text; width: inside the frame
     i32 left, top;                               // upper left corner of the menu, inside the frame
     i32 rowFont, titleFont, rowStep, titleStep;  // rowStep, titleStep: distance to the next line
     u32 align;

@@ -10,14 +10,14 @@ struct Instance;
 struct ScreenSlide {  // how far a full screen has slid in from the side, or out again
     enum Stage : i32 { In, Open, Out };
     i32 stage, frame;
-    i32 forward;  // why the screen slides out: 1: the player goes on; 0: the player goes back
+    i32 forward;  // while sliding out: 1 if the player goes on, 0 if the player goes back
 };
 
 struct RosterEntry {
     u8 available, page;
     i16 character;  // CharacterId
     i16 x, y;       // upper left corner of the racer's portrait
-    i16 racer;      // number of a custom racer; -1: one of the game's own racers
+    i16 racer;      // number of a custom racer; -1: none
     i16 spare;
 };
 static_assert(sizeof(RosterEntry) == 12);
@@ -29,7 +29,7 @@ struct RosterGrid {
 };
 
 struct CharSelectPlayer {
-    i16 entry, previous;  // entry: index in RosterGrid::entries of the racer under the cursor, -1 none; previous: set, but never used
+    i16 entry, previous;  // entry: index in RosterGrid::entries, -1: none; previous: never read
     i16 confirmed, angle, turnFrames, spare;
     Ptr<Instance> kart;
 };
@@ -65,13 +65,13 @@ struct HintMenuState {
 };
 
 struct KartSetupState {
-    i32 chain;  // the CapabilityChain whose rank left and right change, -1 none
+    i32 chain;  // the CapabilityChain that left and right change; -1: none
     GaugeState gauges;
 };
-struct LoadSaveState {  // for the screens that save and load adventures and ghosts
-    i32 kind;           // LoadSaveKind
-    i32 currentRow;     // number of the saved adventure under the cursor; a new adventure is stored in this place
-    i32 result;         // how saving the running adventure went: SaveResult
+struct LoadSaveState {
+    i32 kind;        // LoadSaveKind
+    i32 currentRow;  // number of the saved adventure under the cursor; a new adventure is stored in this place
+    i32 result;      // how saving the running adventure went: SaveResult
 };
 struct StartHubState {  // a seed's new adventure that begins in a hub, not in the garage; the player types its name there
     enum Stage : i32 { None, Waiting, Typing };
@@ -80,7 +80,7 @@ struct StartHubState {  // a seed's new adventure that begins in a hub, not in t
 };
 
 struct MenuScreens {
-    i32 mainText, pauseText;  // text ids of the rows chosen last in the main menu and the pause menu
+    i32 mainText, pauseText;  // text ids of the rows chosen last
     ScreenLeft whenLeft;      // opens what was there before, when the present screen over a race or hub closes
     RosterGrid roster;
     CharSelectState charSelect;

@@ -47,8 +47,6 @@ struct {
 
 u32* entry() { return Game().drawBuffer->menuOtEntry; }
 
-// ---- the picture
-
 struct Layout {
     i32 top, step, visible, first;
     i32 lineOf(i32 row) const { return top + step * (row - first); }
@@ -149,8 +147,6 @@ void draw(const Page& page, const Layout& layout, i32 row) {
     if (chosen && !chosen->hint.empty()) Menu_DrawHint(chosen->hint, entry());
 }
 
-// ---- the buttons
-
 void beginTyping(const PageField& field, i32 y) {
     constexpr i32 Width = 276, Height = 12;
     s_typing.active = true;
@@ -159,8 +155,8 @@ void beginTyping(const PageField& field, i32 y) {
     s_typing.text[field.text.copy(s_typing.text, sizeof s_typing.text - 1)] = 0;
     TextInput_Begin(s_typing.text, std::min<i32>(field.capacity, sizeof s_typing.text), PageLine::Right - Width, y, Width, Height, field.secret);
     g_textEdit.takesAllLetters = field.takesAllLetters;
-    g_textEdit.isTypedAnew = field.secret;  // the first key replaces a secret text, since the player can't see what to change
-    TextInput_MarkDirty();                  // lets keys such as Left and Home move the cursor, since this field shows one
+    g_textEdit.isTypedAnew = field.secret;  // the first key replaces a secret text, since the player can't see the text
+    TextInput_MarkDirty();                  // lets keys such as Left and Home move the cursor
 }
 
 void watchTyping(u32 tapped) {
@@ -231,10 +227,8 @@ void steer(const Page& page, const Layout& layout, u32 tapped) {
     }
 }
 
-// ---- once a frame
-
 void run(u32 tapped) {
-    const Page page = s_pages.back().make();  // a copy, since the functions in it may open and close pages
+    const Page page = s_pages.back().make();  // a copy, since the page's functions may open and close pages
     if (page.next) return page.next();
     if (page.frame) {
         if (page.frame(tapped)) Page_Close();

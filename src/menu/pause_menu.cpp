@@ -77,8 +77,6 @@ std::vector<u16> rowsFor(const GameState& game) {
     return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};
 }
 
-// ---- rows
-
 void restart() {
     ApDeath_OnLoss(Game(), DeathLoss::Restart);
     Pause_Close();
@@ -86,7 +84,7 @@ void restart() {
     Globals().loadStep = LoadStep::RestartRequested;
 }
 
-void leaveFor(MenuPage::Type page) {  // the menu stays open, so that the race is paused until the screen is covered
+void leaveFor(MenuPage::Type page) {  // the menu stays open, so that the game is paused until the screen is covered
     Globals().mainMenuScreen = page;
     ApLevel_RequestLoad(Level::MainMenu);
 }
@@ -107,8 +105,6 @@ void changeRacer() {
     });
 }
 
-// ---- leaving
-
 void onQuitRow(GameMenu* menu) {
     if (menu->phase != 0) return;
     if (menu->currentRow < 0) return openAgain();
@@ -127,8 +123,6 @@ void quit(const GameState& game) {
     GameMenu_Open(GameMenu_Build(MenuDepth::Top,
                                  {.title = ClientText::NotSaved, .flags = MenuFlags, .boxStyle = BoxStyle::Opaque, .onEvent = callback<onQuitRow>}, Rows));
 }
-
-// ---- the way to another hub
 
 void onHubRow(GameMenu* menu) {
     if (menu->phase != 0) return;
@@ -181,7 +175,7 @@ void onRow(GameMenu* menu) {
 
 GameMenu* PauseMenu_SelectForMode() {
     constexpr u32 Flags = MenuFlags | MenuFlag::PerFrameCallback;
-    // x of the menu's middle: in a race, or left of the pages that a hub shows during a pause
+    // x of the menu's middle; a hub shows pages beside the menu.
     constexpr i16 Middle = 256, BesidePages = 104, WideBesidePages = 126;
     const std::vector<u16> rows = rowsFor(Game());
     const bool isHub = Game().gameMode & GameMode::Hub, isWide = isHub && ContentPlan_IsSeedLoaded();

@@ -3,5 +3,5 @@
 
 struct GameMenu;
 
-GameMenu* PauseMenu_SelectForMode();  // builds the menu with the rows for the present race or hub, but doesn't open it
-void Pause_Close();                   // closes the menu and ends the pause
+GameMenu* PauseMenu_SelectForMode();  // doesn't open the menu
+void Pause_Close();

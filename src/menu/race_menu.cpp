@@ -1,4 +1,4 @@
-// The menu after a race, and before this menu the name entry if a new record needs a name.
+// The menu after a race, and the name entry for a new record.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/pad.h"

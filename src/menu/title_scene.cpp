@@ -1,4 +1,4 @@
-// The six moving figures of the title. The main menu opens after their show, or earlier if a player presses a button.
+// The moving figures of the title.
 #include "game/asks/menus.h"
 
 #include "core/ids/character.h"
@@ -27,14 +27,13 @@ using namespace ids;
 
 namespace {
 constexpr u32 LeastObjects = 3;                    // a menu level with fewer objects has no show
-constexpr i32 ShowFrames = 230, ReadyFrame = 246;  // how long the figures turn, and when the main menu opens by itself; in frames at 30 a second
+constexpr i32 ShowFrames = 230, ReadyFrame = 246;  // in 1/30 s: the figures turn until ShowFrames, and a menu opens at ReadyFrame at the latest
 constexpr i32 TurnPerFrame = 24;
 
 struct Figure {
     i16 character, startFrame;
     SVec3 place;  // position in the view
 };
-// The figures appear alternately on the left and the right of the menu.
 constexpr Figure Figures[] = {{0, 10, {-270, 40, 600}}, {1, 35, {270, 40, 600}},    {2, 60, {-410, 90, 520}},
                               {3, 85, {410, 90, 520}},  {4, 110, {-300, 130, 430}}, {5, 135, {300, 130, 430}}};
 static_assert(sizeof Figures / sizeof *Figures == sizeof(GameGlobals::titleInstances) / sizeof(Ptr<Instance>));
@@ -51,7 +50,7 @@ bool isCovered() {  // true while a page that fills the screen is open
     return menu && (menu->flags & MenuFlag::CallbackOnly);
 }
 
-bool isLogo(const InstanceDef& def) { return !std::strncmp(def.name, "logo", sizeof def.name); }  // the logo is hidden while a menu takes its place
+bool isLogo(const InstanceDef& def) { return !std::strncmp(def.name, "logo", sizeof def.name); }  // a menu takes the place of the logo
 
 void showScenery(const GameState& game) {
     for (u32 i = 0; game.level && i < game.level->instanceCount; ++i) {
@@ -73,7 +72,7 @@ void showFigure(Instance* instance, const Figure& figure, i32 shown) {
     Matrix_FromAngles(instance->matrix, {0, i16(perFrame((shown - start) * TurnPerFrame) & 4095), 0});
 }
 
-// Every player's view fills the screen here, so the level's objects are drawn only in the first view.
+// Each view fills the screen here, so only the first view shows the level's objects.
 void keepToFirstView(const GameState& game) {
     for (u32 i = 0; i < game.level->instanceCount; ++i)
         if (Instance* const instance = game.level->instances[i].live)

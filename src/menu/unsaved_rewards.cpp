@@ -20,7 +20,7 @@
 using namespace ids;
 
 namespace {
-const AdventureProfile* savedAdventure(const GameState& game) {  // the running adventure as last saved; null: none runs, or it has no save
+const AdventureProfile* savedAdventure(const GameState& game) {  // the running adventure as last saved; null: none
     const SaveRecord* const saved = g_savedGames;
     const i32 profile = SlotsSave_PlayedProfile();
     const bool isPlayed = (game.gameMode & GameMode::Adventure) && saved && u32(profile) < std::size(saved->profile);
@@ -33,20 +33,18 @@ bool hasMore(const AdventureProfile& one, const AdventureProfile& other) {
     return false;
 }
 
-bool playsInRoom() {  // true: the running adventure belongs to a room, which keeps its rewards
+bool playsInRoom() {  // true: a room keeps the adventure's rewards
     SaveRoomRecord room;
     SaveConnection_GetRoom(u32(SlotsSave_PlayedProfile()), room);
     return room.kind != SaveRoomKind::None || ApSession_IsSlotConnected();
 }
 
-// True while the results of a won race are shown and the player hasn't chosen CONTINUE. False for the last boss: the player must win that race again to see the
-// ending.
+// False for the last boss: the player must win that race again to see the ending.
 bool isWonAndNotLeft(const GameState& game) {
     return (game.gameMode & GameMode::RaceOver) && !RaceResult_IsLeft() && RaceResult_IsWon(game) && RaceReward_Model(game) != Model::HudSize;
 }
 
-// True if rewards may be saved without a question. False while a replay is played, and on the title screen, in the garage or on the way there. Also false in a
-// room, since the room keeps the rewards.
+// True: rewards may be saved without a question.
 bool mayKeepUnasked() {
     const i32 level = Globals().pendingModeArg;
     return level != Level::MainMenu && level != Level::Garage && !Replay_IsPlaying() && !playsInRoom();
@@ -64,7 +62,7 @@ void Adventure_KeepAtEnd() {
     if (!saved || saved->character < 0 || !mayKeepUnasked()) return;
     if (isWonAndNotLeft(game)) RaceReward_Take(game);
     AdventureProfile& played = Progress_Adventure();
-    // The player may have loaded an older state, which must not replace a save with more rewards.
+    // An older loaded state must not replace a save with more rewards.
     if (!hasMore(played, *saved) || hasMore(*saved, played)) return;
     if (Adventure_CurrentHubIndex() >= 0) played.hubLevel = i16(game.levelId);
     SlotsSave_StoreProfile(u32(SlotsSave_PlayedProfile()));

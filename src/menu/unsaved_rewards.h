@@ -1,7 +1,7 @@
-// Rewards that the player has won since the adventure was last saved.
+// Rewards won since the adventure was last saved.
 #pragma once
 
 struct GameState;
 
 bool Adventure_HasUnsavedRewards(const GameState& game);
-void Adventure_KeepAtEnd();  // call when the window is closed or the program restarts: saves the rewards without a question, unless a room keeps them
+void Adventure_KeepAtEnd();  // call when the window is closed or the program restarts

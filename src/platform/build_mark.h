@@ -1,5 +1,4 @@
-// A number that differs between builds of the program, even if their version text is the same. Save states contain this number, since only the build that has
-// made a state can load it.
+// A number that differs between builds of the program. Save states contain this number, since only the build that has made a state can load it.
 #pragma once
 #include <cstdint>
 

@@ -3,5 +3,5 @@
 #include <cstddef>
 #include <cstdint>
 
-// The memory is filled with zeros; the reserved part behind the usable bytes can't be accessed. False if the memory can't be reserved at this address.
+// The first `usable` bytes are filled with zeros. Access to the rest of the reserved memory crashes.
 bool Plat_ReserveAt(std::uintptr_t address, std::size_t reserved, std::size_t usable);

@@ -18,7 +18,7 @@ struct MappedHost {
     std::string authorityFile;
 };
 std::mutex s_mappedLock;
-std::map<std::string, MappedHost> s_mapped;  // hosts that tests have redirected with Http_MapHost; otherwise empty
+std::map<std::string, MappedHost> s_mapped;  // hosts that tests have redirected
 
 struct Transfer {
     const HttpRequest& request;
@@ -43,7 +43,7 @@ struct Transfer {
     bool onBody(const u8* data, std::size_t size) {
         lastByte = Clock::now();
         readStatus();
-        if (answer.status != 200) return stop(HttpEnd::Answered);  // only an answer with status 200 needs its body, so the transfer ends here
+        if (answer.status != 200) return stop(HttpEnd::Answered);  // only status 200 needs the body
         const bool fits = std::cmp_less_equal(answer.announced, request.bodyLimit) && size <= request.bodyLimit - answer.body.size();
         if (!fits) return stop(HttpEnd::TooLarge);
         answer.body.insert(answer.body.end(), data, data + size);
@@ -83,7 +83,7 @@ struct TextList {
     void add(const std::string& text) { first = curl_slist_append(first, text.c_str()); }
 };
 
-// Each thread has its own client, which keeps connections open for further requests to the same host.
+// Connections stay open for further requests to the same host.
 struct Client {
     CURL* curl = nullptr;     // the current request
     CURLM* driver = nullptr;  // executes the request and keeps the connections
@@ -181,7 +181,8 @@ HttpEnd endOf(const Transfer& transfer, CURLcode result) {
     if (result == CURLE_OPERATION_TIMEDOUT && request.totalMs) {
         curl_off_t elapsed = 0;
         curl_easy_getinfo(transfer.curl, CURLINFO_TOTAL_TIME_T, &elapsed);
-        if (status || elapsed >= request.totalMs * curl_off_t(1000)) return HttpEnd::TimeUp;  // after a status only totalMs can have run out, not connectMs
+        // after a status, only `totalMs` can have run out, not `connectMs`
+        if (status || elapsed >= request.totalMs * curl_off_t(1000)) return HttpEnd::TimeUp;
     }
     if (!status) return HttpEnd::Unreachable;
     if (status != 200) return HttpEnd::Answered;  // the body isn't needed, so an incomplete one is no failure

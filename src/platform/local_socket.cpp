@@ -13,7 +13,7 @@
 
 static constexpr int WriteWaitMs = 1000;  // longest pause in `write` while the other program accepts no data
 
-// Checks that the socket's owner is this user. In a shared folder anybody could have created the socket.
+// Checks that this user owns the socket: in a shared folder anybody could have created it.
 static bool isOurs(int handle) {
     ucred peer = {};
     socklen_t size = sizeof peer;
@@ -25,7 +25,7 @@ static int connectTo(const std::string& path) {
     address.sun_family = AF_UNIX;
     if (path.size() >= sizeof address.sun_path || Plat_IsIsolated()) return -1;
     std::memcpy(address.sun_path, path.c_str(), path.size());
-    // Non-blocking, so that `connect` doesn't wait for a program that accepts no connections.
+    // Non-blocking, so that connect doesn't wait for a program that accepts no connections.
     const int handle = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
     if (handle < 0) return -1;
     if (connect(handle, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 && isOurs(handle)) return handle;

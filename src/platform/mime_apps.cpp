@@ -9,7 +9,7 @@
 
 static constexpr const char* Section = "[Default Applications]";
 
-static std::string listPath() {  // real path of mimeapps.list, which some players keep behind a link
+static std::string listPath() {  // real path, since some players keep the list behind a link
     const std::string path = User_ConfigFolder() + "/mimeapps.list";
     std::error_code error;
     const std::filesystem::path real = std::filesystem::canonical(path, error);
@@ -26,8 +26,8 @@ static std::optional<std::vector<std::string>> readLines() {
 }
 
 struct Place {
-    std::size_t sectionEnd = 0;  // index after the last line of `Section` that isn't empty; 0: the list has no such section
-    std::size_t entry = 0;       // index of the line with the programs for `kind`; 0: none
+    std::size_t sectionEnd = 0;  // index after the section's last line with text; 0: no such section
+    std::size_t entry = 0;       // index of the line for `kind`; 0: none
 };
 
 static Place placeOf(const std::string& kind, const std::vector<std::string>& lines) {

@@ -18,7 +18,7 @@
 static constexpr int s_signals[] = {SIGSEGV, SIGBUS, SIGILL, SIGFPE};
 static constexpr std::uintptr_t StackGuard = 64 << 10;  // bytes; an invalid access this close to the stack pointer means that the stack is full
 static void (*s_report)(const PlatFault&);
-static std::string s_program;  // path of the program's file; read when the handlers are installed, since nothing may be allocated after a fault
+static std::string s_program;  // path of the program's file, read early since nothing may be allocated after a fault
 static std::atomic_flag s_reporting;
 alignas(16) static char s_ownStack[256 << 10];
 
@@ -46,10 +46,10 @@ static PlatFault faultOf(int signal, const siginfo_t& info, const ucontext_t& co
 }
 
 static void onFault(int signal, siginfo_t* info, void* context) {
-    while (s_reporting.test_and_set()) pause();  // another thread is already writing the report and will end the program
+    while (s_reporting.test_and_set()) pause();  // another thread is writing the report and will end the program
     s_report(faultOf(signal, *info, *static_cast<ucontext_t*>(context)));
     std::signal(signal, SIG_DFL);
-    if (info->si_code <= 0) raise(signal);  // a signal that was sent must be raised again; after a real fault the instruction fails again and ends the program
+    if (info->si_code <= 0) raise(signal);  // a signal that was sent must be raised again; after a real fault the instruction fails again by itself
 }
 
 void Plat_InstallFaultHandlers(void (*report)(const PlatFault&)) {
@@ -93,8 +93,7 @@ static void moveToOld(const char* path) {
 }
 
 void Plat_AppendAfterFault(const char* path, const char* text, std::size_t length) {
-    // Somebody else may have put a link or a pipe there, into which nothing may be written. A file with several names, as backup programs make them, is renamed
-    // to *.old, and the report goes into a new file.
+    // A stranger may have put a link or pipe there, to make the program write into another file. A file with several names is renamed to *.old.
     struct stat info;
     if (lstat(path, &info) == 0 && info.st_nlink != 1) moveToOld(path);
     const int handle = open(path, O_WRONLY | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);

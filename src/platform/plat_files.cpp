@@ -1,7 +1,4 @@
-// Files, folders and locks, with the checks that protect the player's files. An archive or a folder from another player can contain links, pipes and devices.
-// So the functions here check the whole path to a file first. In the game's folder they only follow links that the player has probably made: for example
-// memcards may be a link to a folder elsewhere, but usually not to one inside a hidden folder, where other programs keep files that they execute.
-// `Plat_OpenLinked` reads through any link to a file. These rules don't hold outside of the game's folder.
+// Files, folders and locks. In the game's folder, most functions refuse links that a stranger may have sent.
 #include "platform/plat.h"
 #include "platform/utf8.h"
 
@@ -44,13 +41,13 @@ static bool isRegular(int handle) {
     return false;
 }
 
-static std::FILE* streamOf(int handle, const char* mode) {  // null if the handle is no regular file; the handle is then closed
+static std::FILE* streamOf(int handle, const char* mode) {  // null: no regular file; the handle is then closed
     std::FILE* const file = handle >= 0 && isRegular(handle) ? fdopen(handle, mode) : nullptr;
     if (!file && handle >= 0) closeKeepingError(handle);
     return file;
 }
 
-static bool syncFile(int handle) { return fsync(handle) == 0 || errno == EINVAL || errno == ENOTSUP; }  // true also if the file system can't flush single files
+static bool syncFile(int handle) { return fsync(handle) == 0 || errno == EINVAL || errno == ENOTSUP; }  // some file systems can't flush single files
 
 static PlatKind kindOf(mode_t mode) {
     if (S_ISREG(mode)) return PlatKind::File;
@@ -65,16 +62,15 @@ static PlatStat statAt(int folder, const char* name) {
 }
 
 // ---- the way to a file
-static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // deepest level below the game's folder where players may put links of their own
-static constexpr int MostNames = 128;                     // most names in a path; checking a much longer one would take too long
+static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // deepest levels below the game's folder where players may put links to folders and links to files
+static constexpr int MostNames = 128;                     // names in a path; checking a much longer path would take too long
 static constexpr int Elsewhere = -1;
-static std::string s_game;  // real path of the game's folder; empty until the program has entered it
+static std::string s_game;  // real path of the game's folder
 
 namespace {
 struct Place {
-    std::string path;  // real path; empty if it is invalid or contains a refused link
-    // how deep the path lies in the game's folder: 1 is directly in it. Also counts behind a link that leads out of this folder. Elsewhere: the path doesn't go
-    // through this folder
+    std::string path;  // real path; empty: invalid, or with a refused link
+    // depth in the game's folder, also behind a link that leads out of this folder; 1: directly in it; Elsewhere: the path doesn't go through the game's folder
     int level = Elsewhere;
 };
 }  // namespace
@@ -107,7 +103,7 @@ static bool mayHoldOurFiles(const std::string& folder, std::string_view link) {
 
 static bool containsGame(const std::string& folder) { return folder == "/" || (s_game + '/').starts_with(folder + '/'); }
 
-// false for a folder deeper than `LinkedFolders`, and in "solo", where the runtime that generates and serves solo rooms works: it doesn't check links
+// "solo" may not be linked, since the runtime that works there doesn't check links
 static bool mayBeLinked(const Place& folder) {
     return folder.level < 1 || (folder.level <= LinkedFolders && !(folder.path + '/').starts_with(s_game + "/solo/"));
 }
@@ -128,8 +124,7 @@ static bool goInto(Place& at, std::string_view name, bool isLast) {
     return true;
 }
 
-// Finds the real place of a path, behind all links to folders. If the last name is a link, the result is the link itself. A path that ends in "/." gives the
-// link's target.
+// Finds the real place of a path. If the last name is a link, the result is the link itself; with "/." behind the name, the link's target.
 static Place placeOf(const std::string& path) {
     char here[PATH_MAX] = "/";
     if (!isPath(path) || (path[0] != '/' && !getcwd(here, sizeof here))) return {};
@@ -148,13 +143,13 @@ static Place placeOf(const std::string& path) {
 
 static std::string entryAt(const std::string& path) { return placeOf(path).path; }
 
-// True: the player has probably made this link to a file with the same name. Usually false for a link directly in the game's folder or into a hidden folder,
-// where other programs keep files that they execute. Settings (*.ini) may be linked there, because many players keep theirs in a hidden folder.
+// Guesses whether the player has made this link. Links into hidden folders are refused, since other programs execute files there. Links to settings (*.ini) are
+// usually accepted all the same.
 static bool isPlayersLink(const Place& link, const std::string& target) {
     char folder[PATH_MAX];
     const bool isSettings = target.ends_with(".ini");
     if (nameOf(target) != nameOf(link.path) || (link.level == 1 && !isSettings)) return false;
-    // a missing folder is accepted, since its disk may be disconnected at the moment
+    // accepts a missing folder, since its disk may be disconnected at the moment
     if (!realpath(target.substr(0, target.rfind('/') + 1).c_str(), folder)) return errno == ENOENT;
     return mayHoldOurFiles(folder, {}) || (isSettings && !std::string_view(folder).ends_with(".d"));
 }
@@ -171,14 +166,14 @@ static Place targetOf(const std::string& written) {
         if (at.level != Elsewhere && !isPlayersLink(at, next)) return at;
         at.path = next;
     }
-    return refuseWay();  // the links form a circle
+    return refuseWay();  // too many links, probably in a circle
 }
 
 // ---- recorded runs
 static std::vector<std::string> s_changeable;  // real paths of the files and folders that may change while a recorded run is played
-static std::atomic<bool> s_isIsolated;         // set after s_changeable, since other threads read both
+static std::atomic<bool> s_isIsolated;         // set after `s_changeable`, since other threads read both
 
-static std::string toChange(const Place& at) {  // the file's path; empty if invalid, or if the recorded run being played may not change this file
+static std::string toChange(const Place& at) {  // empty: the path is invalid, or the recorded run may not change this file
     const auto contains = [&](const std::string& place) { return (at.path + '/').starts_with(place + '/'); };
     if (!s_isIsolated || at.path.empty() || std::ranges::any_of(s_changeable, contains)) return at.path;
     errno = ECANCELED;
@@ -222,14 +217,14 @@ static bool isOnlyAt(const std::string& path, int handle) {
     return isThere && held.st_nlink == 1;
 }
 
-static bool takeLock(int handle, int kind) {  // true also on a disk without locks, such as some network disks: otherwise nothing could be saved there
+static bool takeLock(int handle, int kind) {  // true on a disk without locks, too: otherwise nothing could be saved there
     int done;
     do done = flock(handle, kind);
     while (done != 0 && errno == EINTR);
     return done == 0 || errno == ENOLCK || errno == ENOSYS || errno == ENOTSUP;
 }
 
-// Opens an empty temporary file that no other writer uses meanwhile. A file that a crash has left behind is used again, so that such files don't pile up.
+// Opens an empty temporary file for one writer. A file that a crash has left behind is reused, so that such files don't pile up.
 static int openOwn(const std::string& path, mode_t mode) {
     const int handle = openAt(path, O_WRONLY | O_CREAT | O_NOFOLLOW, mode);
     if (handle < 0) return -1;
@@ -244,7 +239,7 @@ static int openOwn(const std::string& path, mode_t mode) {
 
 static std::FILE* openTemporary(const std::string& target, std::string& name, mode_t mode) {
     for (int i = 0; i < MostTemporaries && !target.empty(); ++i) {
-        const bool isLast = i + 1 == MostTemporaries;  // the last name contains the time, so that a folder from another player can't already contain all names
+        const bool isLast = i + 1 == MostTemporaries;  // the last name contains the time, so that a stranger's folder can't already contain all names
         name = target + (i ? ".tmp" + std::to_string(isLast ? Plat_WallMs() : i) : ".tmp");
         const int handle = openOwn(name, mode);
         if (handle >= 0) return streamOf(handle, "wb");
@@ -254,7 +249,7 @@ static std::FILE* openTemporary(const std::string& target, std::string& name, mo
     return nullptr;
 }
 
-static mode_t modeOfNew(const std::string& path, bool userOnly) {  // permissions for the new file: those of the old one, so that a private file stays private
+static mode_t modeOfNew(const std::string& path, bool userOnly) {  // takes over the old file's permissions, so that a private file stays private
     struct stat old;
     if (userOnly) return UserOnlyMode;
     return lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode) ? old.st_mode & 0777 : FileMode;
@@ -307,8 +302,7 @@ bool Plat_WriteWhole(const std::string& link, const void* data, std::size_t size
     return !path.empty() && writeBeside(path, data, size, modeOfNew(path, userOnly), replaceAt);
 }
 
-// Prepares a file for writing directly into it. Links, pipes and devices are removed. A file that also has another name is replaced by a copy, or removed if
-// its text isn't needed or is too long.
+// Prepares a file for writing directly into it: links, pipes and devices are removed, and a file with a second name becomes a file of its own.
 static bool makeOwn(const std::string& path, bool keepsText) {
     constexpr std::size_t LongestText = 64 << 20;
     struct stat info;
@@ -469,7 +463,7 @@ static std::string findLink(const std::string& path) {
 }
 std::string Plat_FindLink(const std::string& path) { return findLink(entryAt(path)); }
 
-// Locks that this program holds. An archive can contain two lock files as hard links, and the program would then wait for itself.
+// Locks that this program holds. If a stranger's lock files were hard links to one file, the program would wait for itself.
 static std::mutex s_locksGuard;
 static std::map<int, std::string>& s_locks = *new std::map<int, std::string>;  // handle, path; never deleted, since locks are also closed at the very end
 
@@ -501,6 +495,6 @@ PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
 void Plat_LockClose(int handle) {
     const std::lock_guard guard(s_locksGuard);
     s_locks.erase(handle);
-    flock(handle, LOCK_UN);  // closing alone isn't enough while a starting child process still shares the handle
+    flock(handle, LOCK_UN);  // closing isn't enough while a starting child process still shares the handle
     close(handle);
 }

@@ -1,4 +1,4 @@
-// Properties of this process, such as its path, terminal, clock, memory and build mark. Also starts other programs.
+// Functions for this process, and for starting other programs.
 #include "platform/build_mark.h"
 #include "platform/plat.h"
 #include "platform/terminal.h"
@@ -19,13 +19,12 @@ static std::string readSelfPath() {
     return path;
 }
 
-static const std::string s_selfPath = readSelfPath();  // read at the start, because an update moves the file while the program runs
+static const std::string s_selfPath = readSelfPath();  // read at the start, since an update moves the file while the program runs
 
 std::string Plat_SelfPath() { return s_selfPath; }
 int Plat_ProcessId() { return getpid(); }
 
-// Lets the C library keep freed memory. Graphics drivers that draw on the CPU free and allocate much memory in each frame, and returning it to the system can
-// take long.
+// Graphics drivers that draw on the CPU free and allocate much memory in each frame, and returning it to the system can take long.
 void Plat_KeepFreedMemory() {
     constexpr int kept = 128 << 20, largestKept = 32 << 20;
     mallopt(M_TRIM_THRESHOLD, kept);
@@ -66,7 +65,7 @@ bool Plat_Spawn(const std::vector<std::string>& command, const std::string& fold
     return !error;
 }
 
-// Returns the start of the build id, a digest that the linker stores among the program's notes. 0: these notes have no build id.
+// Start of the build id, a digest that the linker stores among the program's notes; 0: none.
 static u64 buildIdIn(const char* notes, std::size_t size) {
     constexpr u32 BuildId = 3;
     constexpr auto rounded = [](std::size_t length) { return (length + 3) & ~std::size_t(3); };

@@ -1,4 +1,4 @@
-// Stores secrets such as the password of a room, each in a file that only the user can read.
+// Stores secrets such as a room's password in files that only the user can read.
 #include "platform/plat.h"
 #include "platform/user_folders.h"
 
@@ -7,7 +7,7 @@
 
 static constexpr std::size_t LongestSecret = 64 << 10;
 
-static std::string pathOf(const std::string& key) {  // path of the secret's file; empty if the key is empty or the user has no home folder
+static std::string pathOf(const std::string& key) {  // path of the secret's file; empty if the key is empty or the user's data folder is unknown
     const std::string own = User_OwnDataFolder();
     if (own.empty() || key.empty()) return {};
     mkdir((own + "/secrets").c_str(), 0700);
@@ -29,7 +29,7 @@ bool Plat_SecretSet(const std::string& key, const std::string& secret) {
 }
 
 bool Plat_SecretGet(const std::string& key, std::string& secret) {
-    std::FILE* const file = Plat_Open(pathOf(key), "rb");  // follows a symbolic link, as Plat_WriteWhole does when a secret is stored
+    std::FILE* const file = Plat_Open(pathOf(key), "rb");  // follows a link, as `Plat_WriteWhole` does when a secret is stored
     secret.resize(file ? LongestSecret : 0);
     if (!file) return false;
     errno = ENOENT;  // an empty secret counts as missing

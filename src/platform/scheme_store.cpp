@@ -1,5 +1,4 @@
-// Stores the keys of `SchemeStore` in link-scheme.json. Setting the open command also changes the desktop's own files: an entry for the program is written, and
-// becomes the first in the list of programs for vek-ap:// links.
+// Stores which program opens vek-ap:// links, in a file of its own and in the desktop's.
 #include "platform/scheme_store.h"
 #include "platform/mime_apps.h"
 #include "platform/plat.h"
@@ -35,7 +34,7 @@ static bool save(const Keys& keys) {
     return Plat_WriteWhole(storePath(), text.data(), text.size());
 }
 
-static std::string execLine(const std::string& command) {  // converts `"program" "%1"` to the desktop entry's Exec value; empty for any other text
+static std::string execLine(const std::string& command) {  // converts `"program" "%1"` to a desktop entry's Exec value; empty for any other text
     static const std::string tail = "\" \"%1\"";
     if (!command.starts_with('"') || !command.ends_with(tail) || command.size() < tail.size() + 2) return {};
     std::string line = "\"";

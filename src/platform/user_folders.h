@@ -5,4 +5,4 @@
 std::string User_Home();
 std::string User_DataFolder();
 std::string User_ConfigFolder();
-std::string User_OwnDataFolder();  // folder for this program's data; if missing, it is created for this user only
+std::string User_OwnDataFolder();  // creates a missing folder, for this user only

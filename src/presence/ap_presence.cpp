@@ -1,4 +1,4 @@
-// Shows the player's friends on Discord what the player does in the game.
+// Shows the player's friends on Discord what the player does.
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
@@ -25,8 +25,6 @@ std::string applicationId() {
     if (isApplicationId(g_settings.discordApplicationId)) return g_settings.discordApplicationId;
     return std::string(Publisher::PresenceApplicationId);
 }
-
-// ---- the race
 
 std::string cupName(i32 cup) {
     static constexpr const char* Colours[] = {"Red ", "Green ", "Blue ", "Yellow ", "Purple "};
@@ -64,8 +62,6 @@ std::string checks() {
     const int all = ApSession_GetSlotLocationCount();
     return "Checks: " + std::to_string(std::min(ApSession_GetCheckedLocationCount(), all)) + '/' + std::to_string(all);
 }
-
-// ---- the log
 
 void tellStatus() {
     static constexpr const char* Lines[] = {"[AP DISCORD] status off\n", "[AP DISCORD] Discord not found, retrying in the background\n",

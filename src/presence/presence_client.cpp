@@ -98,7 +98,7 @@ void PresenceClient::connect(Lock& lock) {
 }
 
 RichPresenceStatus PresenceClient::shakeHands(const std::string& applicationId) {
-    constexpr int Places = 10;  // sockets to try, since each running copy of Discord has its own
+    constexpr int Places = 10;  // sockets to try: each running copy of Discord has its own
     LocalSocket& socket = m_connection.socket;
     int place = 0;
     while (place < Places && !socket.open("discord-ipc-" + std::to_string(place))) ++place;
@@ -143,8 +143,6 @@ void PresenceClient::lose() {
     m_status = RichPresenceStatus::NotFound;
 }
 
-// ---- during a connection
-
 bool PresenceClient::isSendDue() const {
     const Connection& c = m_connection;
     if (!m_revision || m_revision == c.sentRevision) return false;
@@ -187,8 +185,6 @@ void PresenceClient::noteRefusal(const std::string& text) {
     if (!m_connection.wasRefused) m_firstRefusal = event.message;
     m_connection.wasRefused = true;
 }
-
-// ---- the program's only client
 
 static PresenceClient* s_client;  // never destroyed: its thread may still run when the program ends
 

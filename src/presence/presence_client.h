@@ -1,4 +1,4 @@
-// The connection to the chat program Discord, for rich_presence.h. Tests can shorten its waiting times.
+// The connection to the chat program Discord.
 #pragma once
 #include "platform/local_socket.h"
 #include "presence/rich_presence.h"
@@ -17,7 +17,7 @@ public:
     struct Timing {
         Milliseconds firstRetry{15000}, laterRetry{30000};
         Milliseconds updateInterval{15000};  // shortest time between two activities on one connection
-        Milliseconds poll{1000};             // Discord's answers are read at least this often
+        Milliseconds poll{1000};             // usual time from one look for Discord's answers to the next
     };
 
     explicit PresenceClient(const Timing& timing) : m_timing(timing) {}
@@ -36,10 +36,10 @@ private:
     struct Connection {  // only used by the client's own thread
         LocalSocket socket;
         bool isOpen = false;
-        std::string applicationId;  // id with which the connection was opened; another id in the settings ends the connection
+        std::string applicationId;  // id with which the connection was opened
         Clock::time_point retryAt{};
         u32 failures = 0;
-        u32 sentRevision = 0;  // `m_revision` of the activity that was sent last; 0: none was sent on this connection
+        u32 sentRevision = 0;  // `m_revision` of the last sent activity; 0: none
         Clock::time_point sentAt{};
         u32 commands = 0;
         bool wasRefused = false;
@@ -51,7 +51,7 @@ private:
     void connect(Lock& lock);
     RichPresenceStatus shakeHands(const std::string& applicationId);
     void disconnect(Lock& lock);  // also removes the activity that friends see
-    void lose();                  // closes a broken connection; the next attempt follows after `firstRetry`
+    void lose();                  // the next attempt follows after `firstRetry`
     bool isSendDue() const;
     void send(Lock& lock);
     bool readAnswers();  // also answers Discord's pings; false: the connection is broken
@@ -64,7 +64,7 @@ private:
     bool m_isEnabled = false, m_isStopping = false, m_hasEnded = false;
     std::string m_applicationId;
     RichPresenceActivity m_activity;
-    u32 m_revision = 0;  // number of the activity in `m_activity`, which is sent if `sentRevision` differs; 0: none was set yet
+    u32 m_revision = 0;  // number of `m_activity`; 0: none was set yet
     u32 m_refusals = 0;
     std::string m_firstRefusal;
     std::atomic<RichPresenceStatus> m_status = RichPresenceStatus::Off;

@@ -38,7 +38,7 @@ PresenceRead readAll(LocalSocket& socket, void* to, std::size_t size, int waitMs
 std::string compact(const json& value) { return value.dump(-1, ' ', false, json::error_handler_t::replace); }
 
 json describe(const RichPresenceActivity& activity) {
-    constexpr std::size_t Shortest = 2;  // the chat program refuses shorter texts
+    constexpr std::size_t Shortest = 2;  // Discord refuses shorter texts
     json out = {{"assets", {{"large_image", Publisher::PresenceImage}, {"large_text", Publisher::PresenceCaption}}},
                 {"buttons", json::array({{{"label", Publisher::PresenceButton}, {"url", Publisher::HomePage}}})}};
     if (activity.details.size() >= Shortest) out["details"] = activity.details;

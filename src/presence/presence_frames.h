@@ -1,4 +1,4 @@
-// Reads and writes the messages between this program and the chat program Discord: frames with JSON texts.
+// The messages between this program and the chat program Discord.
 #pragma once
 #include "platform/local_socket.h"
 #include "presence/rich_presence.h"
@@ -16,6 +16,6 @@ std::string RichPresence_BuildHandshake(const std::string& applicationId);
 std::string RichPresence_BuildSetActivity(const RichPresenceActivity* activity, int processId, u32 command);  // activity: null removes what friends see
 
 struct PresenceEvent {
-    std::string name, message;  // name: for example "READY" or "ERROR". Either is empty if the text doesn't have it
+    std::string name, message;  // name: for example "READY" or "ERROR"; empty: the text has none
 };
 PresenceEvent RichPresence_ParseEvent(const std::string& text);

@@ -1,6 +1,5 @@
-// Fn<R(A...)>: a callback in a record of the game. Its 4 bytes mean the same in every process of one build. A callback is made from the name of a function, as
-// in `thread->update = callback<turnCrystal>`. Records may come from strangers: a call reaches a function of the right kind, or ends the program. Only for the
-// game's thread.
+// `Fn<R(A...)>`: a callback in 4 bytes for the game's records, made as `callback<functionName>`. A damaged value ends the program when called, or reaches
+// another function of the same kind. For the game's thread only.
 #pragma once
 #include "core/types.h"
 
@@ -10,19 +9,19 @@
 template <auto function> struct Callback {};
 template <auto function> inline constexpr Callback<function> callback{};
 
-[[noreturn]] void Callback_Refuse(u32 raw);  // called for a damaged callback; reports its value and ends the program
+[[noreturn]] void Callback_Refuse(u32 raw);
 
-// Kind separates callbacks that have the same parameters but different purposes: Fn<void(Thread*), struct ThreadEnd>.
+// `Kind` separates callbacks with the same parameters but different purposes.
 template <class Signature, class Kind = Signature> struct Fn;
 template <class R, class... A, class Kind> struct Fn<R(A...), Kind> {
     using Function = R(A...);
-    u32 raw;  // 0: no function; else First + index in `s_list`
+    u32 raw;  // 0: no function; else `First` + index in `s_list`
 
     Fn() = default;
     constexpr Fn(std::nullptr_t) noexcept : raw(0) {}
     constexpr Fn(Callback<static_cast<Function*>(nullptr)>) noexcept : raw(0) {}  // lets a template pass a null function for "no callback"
     template <auto function, class = std::enable_if_t<std::is_same_v<decltype(function), Function*>>> Fn(Callback<function>) noexcept : raw(rawOf<function>()) {
-        static_cast<void>(&s_isListed<function>);  // lists the function before main: a mention of the variable is enough to have it initialised
+        static_cast<void>(&s_isListed<function>);  // This mention makes the compiler initialise `s_isListed`, which lists the function before main.
     }
     static Fn fromRaw(u32 value) noexcept {
         Fn f;
@@ -39,14 +38,14 @@ template <class R, class... A, class Kind> struct Fn<R(A...), Kind> {
     }
 
 private:
-    static constexpr u32 First = 0xCA110000;  // lowest value of a callback: neither a small number nor an address, so that random bytes are refused
+    static constexpr u32 First = 0xCA110000;  // neither a small number nor an address, so that random bytes are refused
 
     static u32 add(Function* function) noexcept {
         s_list = static_cast<Function**>(std::realloc(s_list, (s_count + 1) * sizeof *s_list));
         s_list[s_count] = function;
         return First + s_count++;
     }
-    template <Function* function> static u32 rawOf() noexcept {  // the first call, perhaps already before main, enters the function into `s_list`
+    template <Function* function> static u32 rawOf() noexcept {
         static const u32 raw = add(function);
         return raw;
     }

@@ -11,12 +11,12 @@ namespace Register {
 enum { VZ2 = 5, OTZ = 7, IR0 = 8, IR3 = 11, SXY0 = 12, SXYP = 15, SZ0 = 16, SZ3 = 19, IRGB = 28, ORGB, LZCS, LZCR };
 enum { RT33 = 4, L33 = 12, LB3 = 20, H = 26, DQA = 27, ZSF3 = 29, ZSF4 = 30, FLAG = 31 };  // numbers of control registers
 }  // namespace Register
-constexpr int Control = 32;  // index of the first control register for `gte.word`
+constexpr int Control = 32;  // index of the first control register in `gte.word`
 
 bool isScreen(int number) { return number >= Register::SXY0 && number <= Register::SXYP; }
 
 struct ColourPart {
-    static constexpr int Bits = 5, Unit = 7;  // Bits: length of a colour part; Unit: `ir` holds the part shifted left by 7 bits
+    static constexpr int Bits = 5, Unit = 7;  // `Bits`: length of a colour part; `Unit`: `ir` holds the part shifted left by 7 bits
     static u32 of(i16 ir) { return u32(std::clamp(ir >> Unit, 0, (1 << Bits) - 1)); }
 };
 
@@ -40,7 +40,7 @@ u32 widened(int number, u32 word) {
 
 bool isSamePlace(const PreciseScreen& a, const PreciseScreen& b) { return a.x == b.x && a.y == b.y && a.depth == b.depth; }
 
-// The precise position for a screen word; its `valid` is 0 if none is known, or if several different points share the word.
+// `valid` is 0 if no precise position is known, or if different points share the screen word.
 PreciseScreen companionOf(u32 screenXy) {
     const PreciseScreen* found = nullptr;
     for (int i = 2; i >= 0; --i) {
@@ -97,7 +97,7 @@ void Gte_WriteControlRegister(u32 value, int number) {
 }
 
 i32 Geom_Init() {
-    // Third, Quarter: 1/3 and 1/4, x 1024. AVSZ3 and AVSZ4 divide by 4096, so with these factors otz gets a quarter of the average depth
+    // `Third` and `Quarter` are 1/3 and 1/4, x 1024.
     constexpr i32 Distance = 1000, CueScale = -98, CueBase = 340, Third = 341, Quarter = 256;
     Geom_SetOffset(0, 0);
     Geom_SetScreen(Distance);

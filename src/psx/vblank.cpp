@@ -11,14 +11,13 @@
 BlankLog g_blankLog;
 
 namespace {
-// The time between two blanks: 263 lines of 3413 clocks each.
 constexpr u64 ClocksPerBlank = 897619, ClocksPerSecond = 53693175;
 static_assert(ClocksPerBlank == LinesPerBlank * 3413);
 constexpr i32 MostCatchUp = 8;
-constexpr u64 SpinMicroseconds = 200;  // the end of each wait is spent in a loop, since sleeping isn't exact enough
+constexpr u64 SpinMicroseconds = 200;  // the end of a wait is spent in a loop, since sleeping isn't exact enough
 
 struct Pacer {
-    u64 deadline, remainder;  // deadline: when the next blank is due, in ticks of the host's counter; remainder: the fraction of a tick
+    u64 deadline, remainder;  // `deadline`: when the next blank is due, in ticks of the host's counter; `remainder`: the fraction of a tick
     i32 multiplier = 1, divisor = 1;
     i32 count;
     i64 lines;
@@ -78,7 +77,7 @@ void waitFrame() {
     runBlank();
 }
 
-// True for waits between the frames of a recording or replay. In these waits no overdue blanks run, so that recording and replay count the same.
+// Between the frames of a recording or replay no overdue blanks run, so that both count the same.
 bool isBetweenReplayFrames() { return g_blankLog.mode != BlankLogMode::Off && !g_blankLog.pacing; }
 
 void waitFrames(i32 count) {

@@ -1,29 +1,28 @@
-// The console's vertical blanks, 59.8 a second: the clock of the game. All game time is counted in blanks and never read from the
-// host's clock, so a replay waits exactly as the recording did, and without waiting the game runs as fast as the machine can.
+// The console's vertical blanks, 59.8 a second: the clock of the game.
 #pragma once
 #include "core/types.h"
 
 inline constexpr i64 LinesPerBlank = 263;
 
-i32 VSync_Wait(i32 mode);  // mode: below 0 no wait, 0 one blank unless one was overdue, above 0 that many blanks. Returns the number of all blanks so far
-i64 VBlank_Lines();        // the game's clock: lines of the console's picture since the program's start, 263 for each blank
-// Runs the blanks whose time has passed, at most 8, and returns their number. None run after a longer delay, at a changed speed (FramePacer_SetRatio), in a
+i32 VSync_Wait(i32 mode);  // `mode`: below 0 no wait, 0 one blank unless one was overdue, above 0 that many blanks. Returns the number of blanks so far.
+i64 VBlank_Lines();        // lines of the console's picture since the program's start
+// Runs the blanks whose time has passed, at most 8, and returns their number. None run after a longer delay, at a changed speed (`FramePacer_SetRatio`), in a
 // developer's fast run, or between two frames of a recording or replay.
 i32 VBlank_CatchUp();
 
 using VBlankCallback = void (*)();
-VBlankCallback VBlank_SetCallback(VBlankCallback callback);  // returns the previous callback
-i32 FramePacer_SetRatio(i32 divisor, i32 multiplier);        // lets the game run at divisor / multiplier times the console's speed; returns the divisor in use
+VBlankCallback VBlank_SetCallback(VBlankCallback callback);
+i32 FramePacer_SetRatio(i32 divisor, i32 multiplier);  // the game runs at divisor / multiplier times the console's speed; returns the divisor in use
 double Clock_MillisecondsNow();
 
-// A BlankLog lists how many blanks each wait within one frame of the game took. A replay stores such a list for each frame.
+// How many blanks each wait within one frame took, for replays.
 enum class BlankLogMode { Off, Record = 2, Play = 3 };
 struct BlankLog {
     BlankLogMode mode;
     bool pacing;  // true for waits within a frame, which a replay repeats; false between two frames
     u16 counts[64];
     i32 index, length;
-    u32 total;  // blanks that all waits of the frame took together
+    u32 total;  // blanks of all waits together
     bool ranShort, overflowed;
 };
 extern BlankLog g_blankLog;

@@ -2,5 +2,5 @@
 #pragma once
 #include "core/types.h"
 
-// rgba: four bytes for each pixel, lowest row first; the file gets no alpha. False: the file can't be written
+// rgba: four bytes for each pixel, lowest row first.
 bool Bmp_WriteRgb(const char* path, const u8* rgba, int width, int height);

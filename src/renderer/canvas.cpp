@@ -75,8 +75,6 @@ void Overlay_BlitImage(const u32* pixels, int width, int height, int x, int y, i
     }
 }
 
-// ---- marks of the check lists
-
 void Overlay_DrawStatusMark(int x, int y, int kind) {
     constexpr u32 green = 0xFF79F653, white = 0xFFF5F5F5, grey = 0xFF938C84;
     if (kind == 2) {
@@ -88,8 +86,6 @@ void Overlay_DrawStatusMark(int x, int y, int kind) {
         Overlay_DrawLine(x, y + 6, x + 14, y + 6, grey, 3);
     }
 }
-
-// ---- text
 
 static bool isButton(char c) { return c == '*' || c == '@' || c == '[' || c == '^'; }
 static bool isButtonAt(const char* text, int i) {  // the characters * @ [ ^ are drawn as buttons of the pad where they stand alone
@@ -137,7 +133,7 @@ void Overlay_DrawText(const char* utf8, int x, int y, int size, u32 colour, int 
     const std::string plain = Utf8_ToAscii(utf8);
     const char* const text = plain.c_str();
     if (const int width = widthOf(text, size); width > maxWidth) size = size * maxWidth / width;
-    while (size > 1 && widthOf(text, size) > maxWidth) --size;  // each character's width is rounded, so the text can still be too wide
+    while (size > 1 && widthOf(text, size) > maxWidth) --size;  // rounding can leave the text too wide
     const int end = x + maxWidth;
     for (int i = 0; text[i]; ++i) {
         const int advance = advanceOf(text, i, size);

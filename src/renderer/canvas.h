@@ -1,5 +1,4 @@
-// The program's own 1280 x 800 drawing surface over the game's picture, and its software drawing. All drawing is clipped to the surface.
-// A colour is 0xAABBGGRR, in memory the bytes R, G, B, A; alpha 0 lets the game's picture through.
+// The program's own drawing surface over the game's picture. Colours are 0xAABBGGRR.
 #pragma once
 #include "core/types.h"
 
@@ -7,7 +6,7 @@ constexpr int kCanvasWidth = 1280, kCanvasHeight = 800;
 
 struct OverlayCanvas {
     bool shown;
-    bool (*mayStay)();  // called in each frame: false hides the surface; null: the surface stays until Canvas_Hide
+    bool (*mayStay)();  // called in each frame: false hides the surface; null: no such check
     bool isFresh;       // the pixels have changed since they were last shown
     u32 pixels[kCanvasWidth * kCanvasHeight];
 };
@@ -18,12 +17,12 @@ void Canvas_Hide();
 void Overlay_FillRect(int x, int y, int width, int height, u32 colour);
 void Overlay_DrawLine(int x0, int y0, int x1, int y1, u32 colour, int size);
 void Overlay_DrawRectFrame(int x, int y, int width, int height, u32 colour, int thickness);
-void Overlay_DrawDisc(int centreX, int centreY, int radius, u32 colour, int thickness);  // thickness: 0 fills the disc, more draws a ring
-void Overlay_DrawStatusMark(int x, int y, int kind);  // a mark in the tracker's lists; kind: 2 a tick, 1 a ring, otherwise a dash
+void Overlay_DrawDisc(int centreX, int centreY, int radius, u32 colour, int thickness);  // thickness 0: a filled disc
+void Overlay_DrawStatusMark(int x, int y, int kind);                                     // kind: 2 a tick, 1 a ring, otherwise a dash
 void Overlay_BlitImage(const u32* pixels, int width, int height, int x, int y, int outWidth, int outHeight, u32 tint);
 
 int Overlay_TextWidth(const char* text, int length, int size);
-// Text wider than maxWidth is drawn smaller. A * @ [ or ^ that stands alone is drawn as a button of the pad.
+// Text wider than `maxWidth` is drawn smaller. A * @ [ or ^ that stands alone is drawn as a button of the pad.
 void Overlay_DrawText(const char* text, int x, int y, int size, u32 colour, int maxWidth);
 
 struct CanvasGlyph {

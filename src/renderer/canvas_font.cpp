@@ -1,4 +1,4 @@
-// The canvas's letters: drawn on 5 x 7 points and smoothed. There are two sizes; each is built when it is first used.
+// The letters of the program's own drawing surface.
 #include "renderer/canvas.h"
 
 #include <memory>
@@ -80,8 +80,7 @@ template <int doublings> struct FontSize {
     CanvasGlyph glyphs[kGlyphs];
 };
 
-// Doubles a picture's width and height: each pixel becomes four. Each of the four takes the colour of the two neighbours beside it if these are
-// equal and differ from the neighbours opposite, so that slopes stay smooth.
+// Doubles a picture's width and height. Corners take the colour of two equal neighbours, so that slopes stay smooth.
 static void doubled(const u32* from, int width, int height, u32* to) {
     const auto at = [&](int x, int y) { return x < 0 || y < 0 || x >= width || y >= height ? 0 : from[y * width + x]; };
     for (int y = 0; y < height; ++y)

@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Two vertex buffers are used in turn, so that an upload needn't wait until the previous vertices are drawn.
+// Two vertex buffers take turns, so that an upload needn't wait until the previous vertices are drawn.
 struct Stream {
     u32 vertexArray, buffer;
 };
@@ -23,7 +23,7 @@ struct AreaDrawing {
 static Stream streams[2];
 static int currentStream;
 using DrawPrograms = DrawProgram[static_cast<int>(TextureKind::Count)];
-static DrawPrograms programs[2];  // index 0: without texture filtering, 1: with
+static DrawPrograms programs[2];  // index 1: with texture filtering
 static DrawProgram* program = programs[0];
 static AreaDrawing area;
 
@@ -93,8 +93,6 @@ PixelRect Picture_ToTarget(const VramRect& rect, const VramRect& picture, const 
     return {x0, y0, std::max(x1 - x0, 0), std::max(y1 - y0, 0)};
 }
 
-// ---- areas of video memory
-
 void Target_WriteToVram(u32 texture, const VramRect& rect) {
     if (rect.empty()) return;
     VramTexture_FlushUploads();
@@ -146,15 +144,13 @@ void Area_EndFrame() {
     GlState_BindVertexArray(0);
 }
 
-// ---- splits
-
 void Draw_SetDepthMode(DepthMode mode) {
     program->depthPull.set(mode == DepthMode::Test ? 0.02f : mode == DepthMode::Off ? 0.0f : -1.0f, 0);
     GlState_SetDepth(mode);
 }
 
 static void Draw_UseProgram(const DrawSplit& split) {
-    // A split without a texture is drawn with the white texture, which is an ordinary RGBA one. The split's `kind` is still that of the texture page in use.
+    // The white texture is a plain one, but the split's `kind` is still that of the texture page in use.
     const TextureKind kind = split.texture == Renderer_WhiteTexture() ? TextureKind::Plain : split.kind;
     program = &programs[g_rendererOptions.textureFiltering][static_cast<int>(kind)];
     GlState_UseProgram(program->handle);

@@ -1,4 +1,4 @@
-// While a DriverLeaks object lives, the sanitizer's leak check is off: the software driver never frees what it allocates for its window and its first draw.
+// Turns the sanitizer's leak check off for the software driver, which doesn't free all its memory.
 #pragma once
 #include "core/sanitizer.h"
 

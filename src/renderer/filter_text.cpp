@@ -1,4 +1,4 @@
-// The GLSL of all screen and colour filters. The numbers SCREEN_FILTER and COLOUR_FILTER, defined in front of this text, choose the filters.
+// GLSL of the screen and colour filters. SCREEN_FILTER and COLOUR_FILTER, defined before this text, choose the filters.
 #include "renderer/shader.h"
 
 const char* const kScreenFilterBody = R"(

@@ -1,4 +1,4 @@
-// OpenGL's functions, found through SDL once a context is current: gl.Clear(...) is glClear.
+// OpenGL's functions: gl.Clear(...) is glClear.
 #pragma once
 #define GL_GLEXT_PROTOTYPES
 #include <SDL3/SDL_opengl.h>
@@ -17,7 +17,7 @@
     F(VertexAttribPointer) F(Viewport)
 // clang-format on
 
-// The program can do without these functions; null where the driver lacks them.
+// Null where the driver lacks the function.
 #define VEK_GL_OPTIONAL_FUNCTIONS(F) F(GetQueryObjectui64v) F(GetQueryObjectuiv) F(PopDebugGroup) F(PushDebugGroup)
 
 struct GlApi {
@@ -28,5 +28,5 @@ struct GlApi {
 };
 extern GlApi gl;
 
-int Gl_Load();  // finds the functions; returns the version of the current context, for example 32 for OpenGL 3.2, or 0 if a required function is missing
+int Gl_Load();  // returns the context's version, for example 32 for OpenGL 3.2; 0: a required function is missing
 bool Gl_HasExtension(const char* name);

@@ -116,7 +116,7 @@ void GlState_SetBlend(BlendMode mode) {
     }
     if (!on) return;
     const Factors& f = factors[static_cast<int>(mode)];
-    // The alpha channel holds the console's mask bit, which isn't blended: the new pixel's bit replaces the old one.
+    // The alpha channel holds the console's mask bit, which isn't blended.
     gl.BlendEquationSeparate(f.equation, GL_FUNC_ADD);
     gl.BlendFuncSeparate(f.source, f.destination, GL_ONE, GL_ZERO);
 }

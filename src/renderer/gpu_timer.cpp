@@ -26,7 +26,7 @@ void GpuTimer_BeginQuery() {
     Perf_PollGpuQueries(0);
     if (!g_rendererOptions.timingOverlay && !Perf_IsRecording()) return;
     TimerSlot& slot = slots[nextSlot];
-    if (slot.pending) return;  // this frame isn't measured, since all slots still wait for their results
+    if (slot.pending) return;  // all slots still wait for their results, so this frame isn't measured
     gl.BeginQuery(GL_TIME_ELAPSED, slot.query);
     slot.frame = frameNumber - 1;
     slot.pending = queryOpen = true;

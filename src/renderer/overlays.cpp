@@ -27,8 +27,6 @@ void Renderer_DrawTextureQuad(u32 texture, const PixelRect& rect) {
     Pass_Image(texture);
 }
 
-// ---- the pad
-
 static bool buildPadTextures() {
     if (overlays.padPicture) return true;
     const PadPicturePixels picture = PadPicture_Draw();
@@ -84,8 +82,6 @@ void Present_PadOverlay() {
     Renderer_DrawTextureQuad(overlays.padPicture, picture);
     drawPressed(picture, pad);
 }
-
-// ---- canvas
 
 void Present_Canvas() {
     if (!g_canvas.shown) return;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Every part is a capsule: all points within `radius` of the line from a to b.
+// A capsule: all points within `radius` of the line from a to b.
 struct Part {
     float ax, ay, bx, by, radius;
     u32 colour;  // 0xRRGGBB
@@ -14,24 +14,24 @@ static const Part parts[] = {
     // shoulder buttons
     {350, 70, 486, 70, 34, kKey},
     {1180, 70, 1316, 70, 34, kKey},
-    // the body with its two grips, first the edge
+    // the body with its two grips
     {400, 380, 1270, 380, 262, kEdge},
     {330, 500, 230, 800, 132, kEdge},
     {1342, 500, 1442, 800, 132, kEdge},
     {400, 380, 1270, 380, 250, kBody},
     {330, 500, 230, 800, 120, kBody},
     {1342, 500, 1442, 800, 120, kBody},
-    // direction buttons, on a dark disc
+    // direction buttons
     {418, 387, 418, 387, 150, kDark},
     {418, 312, 418, 461, 36, kKey},
     {342, 387, 494, 387, 36, kKey},
-    // the four buttons on the right, on a dark disc
+    // the four buttons on the right
     {1253, 387, 1253, 387, 184, kDark},
     {1253, 277, 1253, 277, 54, kKey},
     {1369, 387, 1369, 387, 54, kKey},
     {1253, 500, 1253, 500, 54, kKey},
     {1138, 387, 1138, 387, 54, kKey},
-    // symbols on the four buttons: triangle, circle, cross, square
+    // symbols: triangle, circle, cross, square
     {1253, 250, 1228, 296, 5, 0x5ADCAA},
     {1228, 296, 1278, 296, 5, 0x5ADCAA},
     {1278, 296, 1253, 250, 5, 0x5ADCAA},
@@ -62,7 +62,7 @@ static float distanceTo(const Part& p, float x, float y) {
 }
 
 PadPicturePixels PadPicture_Draw() {
-    constexpr float unit = 4;  // how many units of the coordinates in `parts` make one pixel
+    constexpr float unit = 4;  // units of the coordinates in `parts` that make one pixel
     PadPicturePixels picture = {kPadPictureWidth / 4, kPadPictureHeight / 4, {}};
     picture.rgba.resize(static_cast<std::size_t>(picture.width * picture.height) * 4);
     u8* pixel = picture.rgba.data();

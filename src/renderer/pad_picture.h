@@ -1,4 +1,4 @@
-// Paints the small picture of a pad that shows the pressed buttons while the player watches a recorded race.
+// Paints a picture of a pad, to show the pressed buttons.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -13,4 +13,4 @@ struct PadPicturePixels {
     std::vector<u8> rgba;  // top row first
 };
 PadPicturePixels PadPicture_Draw();
-std::array<u8, kGlowSize * kGlowSize * 4> PadPicture_DrawGlow();  // RGBA pixels of a soft yellow disc, which marks a pressed button
+std::array<u8, kGlowSize * kGlowSize * 4> PadPicture_DrawGlow();  // RGBA pixels of a soft yellow disc, which marks pressed buttons and the sticks

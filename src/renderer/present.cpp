@@ -23,8 +23,6 @@ static bool frameBegun, capturing;
 // True in a developer's fast run if the window is hidden and no pictures are captured. Then frames aren't brought to the window.
 static bool nobodyLooks() { return Dev_Hidden() && Dev_FastMode() && !capturing; }
 
-// ---- placement
-
 static PictureSize wantedAspect() {
     const auto option = static_cast<std::size_t>(g_rendererOptions.aspect);
     if (option == 0 || option >= std::size(PictureShapes)) return {g_renderer.aspectNumerator, g_renderer.aspectDenominator};
@@ -75,8 +73,6 @@ static void clearBars() {
     clearBox({p.x, top, p.width, v.pixelHeight - top});
     GlState_SetScissor(false);
 }
-
-// ---- the frame's start
 
 static void followWindowOptions() {
     const PerfSection section(PerfSlot::PlatformBeginScene);
@@ -138,8 +134,6 @@ void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue) {
     clearBox(box);
     GlState_SetScissor(false);
 }
-
-// ---- to the window
 
 void Present_BindOutput() {
     const WindowView& view = g_windowView;
@@ -225,8 +219,6 @@ void Present_SwapWindow() {
     const PerfSection section(PerfSlot::SwapWindow);
     SDL_GL_SwapWindow(g_windowView.window);
 }
-
-// ---- captures
 
 void Capture_SetEnabled(bool enabled) { capturing = enabled; }
 void Capture_FollowSwitches() { Capture_SetEnabled(Dev_Switches().shotPresented && Dev_Switches().shotDir); }

@@ -1,5 +1,4 @@
-// A frame from its start to the window: inner resolution, placement with black bars, screen filter, overlays. Also reads pictures back, for screenshots and
-// developers.
+// Brings frames to the window, and reads pictures back.
 #pragma once
 #include "renderer/draw_split.h"
 #include <vector>
@@ -13,20 +12,20 @@ void Frame_Done();
 void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);
 
 void Present_Frame();
-void Present_VramRect(const VramRect& rect);      // shows a part of video memory; with `renderScale` 1 every frame is shown this way
-void Present_StillPicture(const VramRect& rect);  // shows a still picture from video memory while the game draws no frames; no wider than 4:3
-void Present_ImageOverViewport(const void* rgba, int width, int height);  // draws an image over the picture, for one frame; unused at present
+void Present_VramRect(const VramRect& rect);                              // shows a part of video memory; with `renderScale` 1 every frame is shown this way
+void Present_StillPicture(const VramRect& rect);                          // shows a still picture while the game draws no frames; no wider than 4:3
+void Present_ImageOverViewport(const void* rgba, int width, int height);  // unused at present
 void Present_SwapWindow();
 
-void Capture_SetEnabled(bool enabled);  // true: frames are also kept in a texture, from which Capture_ReadViewport can read them
+void Capture_SetEnabled(bool enabled);  // true: frames are also kept in a texture for `Capture_ReadViewport`
 void Capture_FollowSwitches();          // enables captures if the developer switches ask for finished pictures, otherwise disables them
 bool Capture_IsEnabled();
-struct CapturedPicture {  // RGBA, bottom row first; no pixels if nothing can be read
+struct CapturedPicture {  // RGBA, bottom row first; no pixels: nothing can be read
     int width = 0, height = 0;
     std::vector<u8> pixels;
 };
-CapturedPicture Capture_ReadWindow();    // the whole window with its black bars; call before Present_SwapWindow
-CapturedPicture Capture_ReadViewport();  // the picture in the window, without black bars; call while captures are enabled
+CapturedPicture Capture_ReadWindow();    // the whole window with its black bars; call before `Present_SwapWindow`
+CapturedPicture Capture_ReadViewport();  // the picture in the window, without black bars; needs enabled captures
 CapturedPicture Capture_ReadScene();     // the frame at its inner resolution, without filters and overlays
 
 void Present_BindOutput();  // binds the window or, while captures are enabled, the capture target; sets the viewport to the picture's place

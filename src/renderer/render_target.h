@@ -1,4 +1,4 @@
-// The textures into which the renderer draws, each with depth and stencil.
+// The textures into which the renderer draws.
 #pragma once
 #include "core/types.h"
 
@@ -11,10 +11,10 @@ struct RenderTarget {
 
 struct RenderTargets {
     RenderTarget scene;         // the frame that is being drawn, before it is scaled to the window
-    RenderTarget area;          // drawings that go only into video memory, not into the frame's picture
-    RenderTarget filterSource;  // the shown part of video memory, converted to RGBA
+    RenderTarget area;          // drawings for video memory that aren't part of the frame's picture
+    RenderTarget filterSource;  // the shown part of video memory as RGBA
     RenderTarget fxaa;          // the picture after the FXAA filter, before it is scaled to the window
-    RenderTarget capture;       // while captures are enabled, each frame is drawn here and then copied to the window
+    RenderTarget capture;       // the finished frame, if captures are enabled
 };
 extern RenderTargets g_targets;
 

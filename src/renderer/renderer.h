@@ -1,4 +1,4 @@
-// Starts and ends the renderer. The player's picture options, and facts about the graphics driver.
+// Starts and ends the renderer, and has its options.
 #pragma once
 #include "core/picture_options.h"
 #include "core/types.h"
@@ -7,21 +7,21 @@ struct RendererOptions {
     bool textureFiltering = false, dithering = true;
     int vsync = 0;  // 0 off, 1 on, 2 adaptive: a late frame is shown immediately
     bool muteWhenUnfocused = false, fullscreen = false;
-    int aspect = 0;              // index in PictureShapes (0: 4:3)
-    int renderScale = 1;         // size in which frames are drawn: 0 as large as the picture in the window; 1 to 4 times the console's picture
+    int aspect = 0;              // index in `PictureShapes`
+    int renderScale = 1;         // 1 to 4 times the console's picture; 0: as large as the picture in the window
     int screenFilter = 0;        // a value of `ScreenFilter`
     int colourFilter = 0;        // a value of `ColourFilter`
     int preciseGeometry = 2;     // 0: off; 1: corners don't snap to whole pixels; 3: textures follow the perspective; 2: both, with a depth test for the level
-    bool timingOverlay = false;  // measures the GPU's time for each frame; never set at present
+    bool timingOverlay = false;  // measures the GPU's time for a frame; unused at present
 };
-extern RendererOptions g_rendererOptions;  // the player can change them while the program runs, so read them anew in each frame
+extern RendererOptions g_rendererOptions;  // may change while the program runs, so read the options anew in each frame
 
 struct RendererContext {
-    int aspectNumerator, aspectDenominator;  // shape of the picture while RendererOptions::aspect is 0; taken from the window size that start-up asks for
+    int aspectNumerator, aspectDenominator;  // shape of the picture while `RendererOptions::aspect` is 0
     bool glReady, initialised;
     char adapterName[160], vendorName[96], versionText[160];
     bool hasTimerQueries, hasDebugGroups;
-    bool wireframe;  // draws only the edges of triangles; the key F1 switches this on and off
+    bool wireframe;
 };
 extern RendererContext g_renderer;
 

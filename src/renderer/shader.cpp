@@ -20,7 +20,7 @@ void UniformFloat2::set(float wantedX, float wantedY) {
     known = true;
 }
 
-constexpr GLsizei kLogBytes = 1024, kShortestLog = 8;  // error texts of the driver with at most `kShortestLog` characters say nothing and aren't logged
+constexpr GLsizei kLogBytes = 1024, kShortestLog = 8;  // error texts of the driver with at most `kShortestLog` characters aren't logged
 
 bool NativeRenderer_Shader_CheckShaderStatus(u32 shader) {
     GLint compiled = 0;

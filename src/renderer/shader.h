@@ -1,11 +1,11 @@
-// Builds the renderer's shader programs from GLSL texts, and sets their uniforms.
+// Builds the renderer's shader programs.
 #pragma once
 #include "renderer/draw_split.h"
 #include <string>
 
 enum AttributeSlot { kPosition, kTexcoord, kColour, kExtra, kPageClut, kUvLimits, kAttributeSlots };
 
-// An integer uniform. `set` only sends a changed value; the program that has the uniform must be in use.
+// An integer uniform. Its program must be in use when `set` is called.
 struct UniformInt {
     int location = -1, value = 0;
     bool known = false;
@@ -20,12 +20,12 @@ struct UniformFloat2 {
 
 struct DrawProgram {
     u32 handle = 0;
-    UniformFloat2 projection;  // a matrix; `x` and `y` are the size of the picture for which it was last sent
+    UniformFloat2 projection;  // a matrix for a picture of x by y pixels
     UniformInt bilinearFilter, psxSemiTransPass, psxDrawMaskSet, psxTextureOutputStp, disableDither, textureWindow;
-    UniformFloat2 texelSize, depthPull;  // depthPull uses only `x`: above 0 moves triangles a little nearer, below 0 puts those without depth behind all others
+    UniformFloat2 texelSize, depthPull;  // depthPull.x above 0 moves triangles a little nearer; below 0 puts those without depth behind all others
 };
 
-// returns a handle also after an error, which is logged; Shader_IsLinked shows whether the program works
+// Returns a handle even after an error; `Shader_IsLinked` shows whether the program works.
 u32 NativeRenderer_Shader_Compile(const char* body, bool withPrimitiveStage);
 bool NativeRenderer_Shader_CheckShaderStatus(u32 shader);
 bool Shader_IsLinked(u32 program);

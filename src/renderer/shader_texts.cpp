@@ -1,4 +1,4 @@
-// The GLSL for primitives, for copies between video memory and pictures, and for images over the frame.
+// GLSL texts of the renderer's shaders, except the screen and colour filters.
 #include "renderer/shader.h"
 
 const char* const kVertexHeader = R"(#version 140
@@ -81,8 +81,7 @@ vec3 sanityRecolour(vec3 rgb) {
 }
 )";
 
-// Reads textures from video memory. One of the three texts below adds the function `texel`, which finds a texel's 16-bit pixel: with a palette of 16 or 256
-// colours, or without a palette.
+// Reads textures from video memory. One of the next three texts adds the function `texel`.
 static const char* const kVramAccess = R"(
 uniform sampler2D s_texture;
 uniform sampler2D s_rgLut;
@@ -175,12 +174,12 @@ void main() {
 std::string Shader_DrawBody(TextureKind kind, bool filtered) {
     static const char* const texels[] = {kTexelPalette4, kTexelPalette8, kTexelDirect};
     if (kind == TextureKind::Plain) return kPlainBody;
-    // Without filtering, `bilinearFilter` is a constant, so that the shader needs no filter loop. A software driver would run the loop for every pixel.
+    // A constant `bilinearFilter` removes the filter loop, which a software driver would run for every pixel.
     const std::string filter = filtered ? "uniform int bilinearFilter;" : "const int bilinearFilter = 0;";
     return filter + kVramAccess + texels[static_cast<int>(kind)] + kVramTextured;
 }
 
-// Converts a picture to 16-bit pixels, low byte in red and high byte in green.
+// Converts a picture to 16-bit pixels: low byte in red, high byte in green.
 const char* const kPackBody = R"(
 #ifdef VERTEX
 attribute vec2 a_position;

@@ -35,7 +35,7 @@ void Texture_Delete(u32 texture) {
 
 u32 Renderer_WhiteTexture() { return whiteTexture; }
 
-// The console's 16-bit pixels as colours for the shaders: the texel at (low byte, high byte) has the colour of the pixel with these two bytes.
+// Colours of the console's 16-bit pixels: the texel at (low byte, high byte) belongs to the pixel with these two bytes.
 static void ColourLut_Build(u8 (&table)[256][256][4]) {
     for (u32 high = 0; high < 256; ++high)
         for (u32 low = 0; low < 256; ++low) {
@@ -51,7 +51,7 @@ void Textures_Create() {
     whiteTexture = create(1, 1, GL_NEAREST, white);
     static u8 table[256][256][4];
     ColourLut_Build(table);
-    // The table stays on texture unit 1; all other textures are bound to unit 0.
+    // The table stays on texture unit 1; other textures use unit 0.
     gl.ActiveTexture(GL_TEXTURE1);
     GlState_TextureDeleted(whiteTexture);
     lookupTexture = create(256, 256, GL_NEAREST, table);

@@ -23,7 +23,7 @@ static Rect uploadQueue[kQueueSize];  // parts of the mirror that have changed a
 static int queued;
 
 constexpr int kTileSize = 8, kTileColumns = kVramWidth / kTileSize, kTileRows = kVramHeight / kTileSize;
-static std::bitset<kTileColumns * kTileRows> gpuTiles;  // tiles of the texture into which the renderer has drawn, so that the mirror is out of date there
+static std::bitset<kTileColumns * kTileRows> gpuTiles;  // tiles where the renderer has drawn, so that the mirror is out of date
 
 static u32 vramTexture, vramFramebuffer;
 
@@ -56,8 +56,6 @@ void Vram_Destroy() {
 u32 Renderer_VramTexture() { return vramTexture; }
 void VramTexture_BindTarget(const VramRect& rect) { GlState_BindFramebuffer(vramFramebuffer, {rect.x, rect.y, rect.width, rect.height}); }
 
-// ---- mirror to texture
-
 static bool mergeInto(Rect& old, const Rect& added) {
     if (old.covers(added)) return true;
     const bool sameRows = old.top == added.top && old.bottom == added.bottom && added.left <= old.right && old.left <= added.right;
@@ -69,7 +67,7 @@ static bool mergeInto(Rect& old, const Rect& added) {
 
 void Vram_QueueDirtyRect(int x, int y, int width, int height) {
     const Rect added = clipped(x, y, width, height);
-    if (added.empty() || !vramTexture) return;  // without a texture nothing is queued, since `Vram_Create` clears the mirror and uploads all of it
+    if (added.empty() || !vramTexture) return;  // without a texture there is nothing to update
     for (int i = 0; i < queued; ++i)
         if (mergeInto(uploadQueue[i], added)) return;
     if (queued == kQueueSize) VramTexture_FlushUploads();
@@ -93,8 +91,6 @@ void VramTexture_FlushUploads() {
 void Vram_FlushIfPending() {
     if (queued) VramTexture_FlushUploads();
 }
-
-// ---- texture to mirror
 
 template <class F> static void forEachTile(const Rect& rect, F&& visit) {
     for (int row = rect.top / kTileSize; row <= (rect.bottom - 1) / kTileSize; ++row)
@@ -131,8 +127,6 @@ void Vram_InvalidateRect(int x, int y, int width, int height) {
     forEachTile(rect, [](std::size_t tile) { gpuTiles.reset(tile); });
 }
 
-// ---- transfers
-
 void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int height, int toX, int toY) {
     if (width < 1 || height < 1) return;
     int stride = width;
@@ -153,7 +147,7 @@ void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int heig
     source += static_cast<std::ptrdiff_t>(to.top - toY) * stride + (to.left - toX);
     const std::size_t rowBytes = static_cast<std::size_t>(to.right - to.left) * 2;
     const int rows = to.bottom - to.top;
-    // True: copies the last row first. Where source and target overlap, no row is then overwritten before it is read.
+    // Begins with the last row if the source lies before the target, so that overlapping rows aren't overwritten before they are read.
     const bool upwards = source < &g_vramMirror[to.top][to.left];
     for (int i = 0; i < rows; ++i) {
         const int row = upwards ? rows - 1 - i : i;

@@ -45,8 +45,7 @@ static SDL_Window* createWindow(const char* title, bool fullscreen) {
     return window;
 }
 
-// Turns the driver's shader cache off if the disk is nearly full: the driver maps the cache's file into memory, and a write that finds
-// no free space on the disk ends the program.
+// Turns Mesa's shader cache off if the disk is nearly full: a failed write to the cache's mapped file would end the program.
 static void spareFullDisk() {
     constexpr std::uintmax_t Enough = 4 << 20;
     std::error_code error;

@@ -30,7 +30,7 @@ void Window_SavePlacement() {
     const SDL_WindowFlags flags = window ? SDL_GetWindowFlags(window) : SDL_WINDOW_MINIMIZED;
     if (flags & (SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MINIMIZED)) return;
     g_settings.windowMaximized = flags & SDL_WINDOW_MAXIMIZED;
-    if (g_settings.windowMaximized) return;  // the settings keep the place that the window had before it was maximized
+    if (g_settings.windowMaximized) return;  // keeps the place that the window had before it was maximized
     WindowPlacement now;
     SDL_GetWindowPosition(window, &now.x, &now.y);
     SDL_GetWindowSize(window, &now.width, &now.height);

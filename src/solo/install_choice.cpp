@@ -1,5 +1,4 @@
-// SoloInstalls_ChooseInstalls: a track can be installed several times, for example also in an older build or under a former key. Only one of these installs is
-// offered to a seed.
+// Chooses between several installs of the same track revision for new seeds.
 #include "solo/installed_tracks.h"
 #include "solo/runtime_events.h"
 #include "solo/runtime_files.h"
@@ -24,7 +23,7 @@ struct Install {
     StorePublicationEntry entry;
     json files;
     std::string uuid;
-    std::string identity;  // equal for installs with the same files, revision and present track key; empty: key or revision can't be part of a file name
+    std::string identity;  // equal for installs with the same files, revision and present track key; empty: no valid file name
     i64 installedAt;
     Install* newest = this;  // newest install with the same uuid and revision; may be this install itself
     bool isLeftOut = false;
@@ -41,7 +40,7 @@ struct Install {
 
     std::string label() const { return entry.title + " (package " + entry.package.substr(0, 12) + ')'; }
     bool isOlderThan(const Install& other) const { return std::tie(installedAt, entry.package) < std::tie(other.installedAt, other.entry.package); }
-    i64 publishedAt() const {  // when the install's file in the folder "solo" was written; `Never`: there is no such file
+    i64 publishedAt() const {  // when the install's file in the folder "solo" was written; `Never`: no file
         const std::string beside = SoloFolder_BesideFileName(entry.trackKey, entry.revision, SoloFolder_BuildText(files));
         i64 time = Never;
         for (const std::string& name : {SoloFolder_DescriptorFileName(entry.trackKey, entry.revision), beside})
@@ -110,8 +109,7 @@ private:
         m_news.push_back({kind, from.trackKey, from.revision, what, from.title, from.package, kept.entry.package, kept.entry.trackKey});
     }
 
-    // Of copies of a track under different keys, keeps the one whose file in the folder "solo" was written last; if none has a file there, the one that was
-    // installed last.
+    // Keeps the install whose file in the folder "solo" was written last. If no install has a file there, keeps the newest one.
     void keepOwner(const std::vector<Install*>& group) {
         Install* owner = group[0];
         i64 ownerSince = owner->publishedAt();
@@ -123,7 +121,7 @@ private:
         const bool isPublished = ownerSince != Never;
         if (!isPublished) owner = *std::ranges::max_element(group, [](const Install* a, const Install* b) { return a->isOlderThan(*b); });
         for (Install* const one : group) {
-            // a copy with the same key as `owner` isn't left out, since both share one descriptor
+            // the group's installs with the same key write the same file
             if (one == owner || one->entry.trackKey == owner->entry.trackKey) continue;
             for (StorePublicationEntry& news : m_news)
                 if (news.replacingPackage == one->entry.package) {

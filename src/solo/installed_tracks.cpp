@@ -36,8 +36,7 @@ public:
         if (!m_package.empty() && !m_hasFound) m_result.firstFailure = "Installed package was not found in the shared store";
     }
 
-    // Leaves out packages that only contain the relic race of another revision. Where possible, the descriptor of a main revision gets the files of its relic
-    // race.
+    // Adds relic races that are in another revision, and leaves out packages that only contain such a race.
     void reviewRelicRaces(const std::vector<PinnedTrackRevision>& pairs) {
         std::vector<StorePublicationEntry> kept;
         for (StorePublicationEntry& entry : m_result.entries) {
@@ -112,7 +111,7 @@ std::string SoloInstalls_RelicOnlyDocument(const std::vector<PinnedTrackRevision
     return json{{"relic_only", list}, {"schema_version", 1}}.dump();
 }
 
-// waits up to 3 seconds; not at all if the registry's check was still running when the last call ended
+// Doesn't wait if the registry was still being fetched at the end of the last call.
 static void waitForRegistry(const std::string& assets) {
     constexpr std::chrono::seconds Patience(3);
     static std::atomic<bool> isSlow = false;
@@ -120,8 +119,7 @@ static void waitForRegistry(const std::string& assets) {
     isSlow = TrackRegistry_GetStatus().state == ListState::Checking;
 }
 
-// Copies with the same key and revision write the same file one after the other. So a copy can't be skipped just because the file has its content now: an
-// earlier copy overwrites the file first.
+// Installs with the same key and revision can write the same file, so none of them may be skipped.
 static bool isAloneUnderItsName(const StorePublication& publication, const StorePublicationEntry& entry) {
     const auto hasItsName = [&](const StorePublicationEntry& other) { return other.trackKey == entry.trackKey && other.revision == entry.revision; };
     return std::ranges::count_if(publication.entries, hasItsName) == 1;

@@ -21,7 +21,7 @@ const json& member(const json& object, const char* name) {
     return found == object.end() ? none : *found;
 }
 
-// True: the guard can't judge yet, since it depends on a value that may still change when the seed is generated.
+// True: the guard depends on a value that may still change.
 bool concernsOpenOption(const OptionList& options, const json& guard) {
     std::vector<std::string> names = {guard["option"].get<std::string>()};
     if (const json& other = member(guard, "at_most_count_of"); other.is_string()) names.push_back(other.get<std::string>());

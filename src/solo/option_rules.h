@@ -1,4 +1,4 @@
-// Reads the runtime's options from JSON and applies the rules that come with them.
+// Options of the solo runtime, and the rules that come with them.
 #pragma once
 #include "solo/options.h"
 #include <nlohmann/json.hpp>
@@ -14,15 +14,15 @@ using OptionList = std::vector<SoloOption>;
 
 std::string SoloOptions_ValueText(const nlohmann::json& value);
 std::vector<std::string> SoloOptions_SetSelection(const SoloOption& option);
-// the selected entries as a JSON array, in the order of SoloOption::entries; entries that aren't in that list are dropped
+// a JSON array in the order of SoloOption::entries; unknown entries are dropped
 std::string SoloOptions_SetValueText(const SoloOption& option, const std::vector<std::string>& selection);
 std::string SoloOptions_WeightsValueText(const SoloOption& option);
 OptionList SoloOptions_ReadSchema(const nlohmann::json& answer);
 
-const SoloOption* SoloOptions_Named(const OptionList& options, const std::string& name);  // null if there is no such option
+const SoloOption* SoloOptions_Named(const OptionList& options, const std::string& name);
 bool SoloOptions_ConditionHolds(const OptionList& options, const nlohmann::json& condition);
 bool SoloOptions_GuardRefuses(const OptionList& options, const nlohmann::json& guard);
 bool SoloOptions_IsVisible(const OptionList& options, const SoloOption& option);
-// why no seed can be generated with the option's present value; no value: accepted
+// why no seed can be generated with the present value; empty: accepted
 std::optional<std::string> SoloOptions_Refusal(const OptionList& options, const SoloOption& option);
 bool SoloOptions_Warns(const OptionList& options, const SoloOption& option);

@@ -1,4 +1,4 @@
-// Reads the runtime's description of its options into the list for the menus.
+// Reads the solo runtime's description of its options.
 #include "solo/option_rules.h"
 
 #include <algorithm>
@@ -7,8 +7,6 @@
 
 using nlohmann::json;
 using nlohmann::ordered_json;
-
-// ---- values as text
 
 std::string SoloOptions_ValueText(const json& value) {
     if (value.is_string()) return value.get<std::string>();
@@ -45,7 +43,7 @@ const json& memberOr(const json& object, const char* name, const json& other) {
 }
 const json None, NoObject = json::object();
 
-// The member's text, or `other` if there is no such member. Throws if the member isn't a text, because the runtime's answer is invalid then.
+// Throws if the member isn't a text, because the answer is invalid then.
 std::string textOr(const json& object, const char* name, const std::string& other = {}) { return object.value(name, other); }
 
 std::map<std::string, json> byName(const json& list, const char* key) {
@@ -57,8 +55,6 @@ std::map<std::string, json> byName(const json& list, const char* key) {
 }
 
 bool contains(const json& list, const std::string& text) { return list.is_array() && std::find(list.begin(), list.end(), json(text)) != list.end(); }
-
-// ---- help texts: plain paragraphs and lists
 
 std::string cleanLine(std::string line) {
     std::erase(line, '`');
@@ -81,8 +77,6 @@ std::string cleanDoc(const std::string& doc) {
     return text;
 }
 
-// ---- one option
-
 void addEntry(SoloOption& option, const json& key, const json& label) {
     if (key.is_string()) option.entries.push_back({.key = key.get<std::string>(), .label = (label.is_string() ? label : key).get<std::string>()});
 }
@@ -101,7 +95,7 @@ bool readWeightRows(SoloOption& option, const json& schema) {
     return !option.entries.empty();
 }
 
-// reads the option's kind and its possible values; false: the menu can't show the option
+// false: the menu can't show the option
 bool readKind(SoloOption& option, const json& schema, const json& checklists) {
     const std::string kind = textOr(schema, "kind");
     if (kind == "toggle") return true;

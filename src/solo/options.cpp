@@ -19,8 +19,6 @@ SoloOption* editable(i32 row, OptionKind kind) {
 
 bool isOn(const std::vector<std::string>& selection, const std::string& key) { return std::find(selection.begin(), selection.end(), key) != selection.end(); }
 
-// ---- values as a row shows them
-
 std::string choiceText(const SoloOption& option) {
     struct Name {
         std::string_view option, value, text;
@@ -66,8 +64,6 @@ std::string messageText(const SoloOption& option, const std::string& refusal) {
     return option.isUnresolved && !option.isEdited() ? "YAML may roll or change this value; kept until edited." : "";
 }
 
-// ---- changing a value step by step
-
 void stepChoice(SoloOption& option, i32 by) {
     const i32 count = i32(option.choices.size());
     if (!count) return;
@@ -84,8 +80,6 @@ void stepRange(SoloOption& option, i32 by) {
 }
 
 }  // namespace
-
-// ---- all options
 
 void SoloOptions_Replace(const nlohmann::json& answer) { s_options = SoloOptions_ReadSchema(answer); }
 const std::vector<SoloOption>& SoloOptions_All() { return s_options; }
@@ -125,8 +119,6 @@ std::vector<std::string> SoloOptions_Settings() {
     return settings;
 }
 
-// ---- how an option is shown
-
 SoloOptionView Solo_BuildOptionsView(i32 row) {
     if (!hasRow(row)) return {};
     const SoloOption& option = s_options[std::size_t(row)];
@@ -149,8 +141,6 @@ i32 SoloOptions_SelectedCount(i32 row) {
     if (option.kind == OptionKind::Set) return i32(SoloOptions_SetSelection(option).size());
     return i32(std::count_if(option.entries.begin(), option.entries.end(), [](const OptionEntry& entry) { return entry.weight > 0; }));
 }
-
-// ---- changes
 
 void SoloOptions_Step(i32 row, i32 by) {
     if (SoloOption* const toggle = editable(row, OptionKind::Toggle); toggle && by) toggle->value = toggle->value == "true" ? "false" : "true";

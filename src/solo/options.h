@@ -1,4 +1,4 @@
-// Options for generating a seed, as the runtime describes them: values, rules between them, and the player's changes.
+// Options for generating a seed, as the solo runtime describes them.
 #pragma once
 #include "core/types.h"
 #include <memory>
@@ -14,7 +14,7 @@ struct OptionEntry {
     i32 weight = 0, defaultWeight = 0;  // for options of kind Weights
 };
 
-struct OptionRules;  // when the option is shown, refused, or shown with a warning; defined in option_rules.h
+struct OptionRules;
 struct SoloOption {
     std::string name = {}, displayName = {}, group = {}, doc = {};
     OptionKind kind = OptionKind::Toggle;
@@ -23,27 +23,25 @@ struct SoloOption {
     std::vector<OptionEntry> entries = {};
     i32 weightMax = 100;
 
-    std::string value = {}, baseline = {};            // in the runtime's format (set: JSON array; weights: object); baseline: before the player's changes
-    std::string forcedValue = {}, forcedReason = {};  // a value that the player can't change, and the reason; empty: the value is free
-    bool isUnresolved = false;                        // the player's YAML may still change the value when the seed is generated
+    std::string value = {}, baseline = {};            // a set is a JSON array, weights are a JSON object; baseline: before the player's changes
+    std::string forcedValue = {}, forcedReason = {};  // `forcedValue` empty: the player can change the value
+    bool isUnresolved = false;                        // true: the player's YAML may still change the value, unless the player edits the option
     std::shared_ptr<const OptionRules> rules = {};
 
     bool isForced() const { return !forcedValue.empty(); }
     bool isEdited() const { return value != baseline; }
 };
 
-// ---- all options
-void SoloOptions_Replace(const nlohmann::json& answer);  // throws if the answer is invalid; then the old options are kept
+void SoloOptions_Replace(const nlohmann::json& answer);  // can throw for an invalid answer, and then keeps the old options
 const std::vector<SoloOption>& SoloOptions_All();
-i32 Solo_FindOption(const std::string& name);  // the option's `row` for the functions below; -1: there is no such option
+i32 Solo_FindOption(const std::string& name);  // `row` for the functions below; -1: no such option
 i32 SoloOptions_FirstRefusedOption();          // row of the first option whose value prevents generating a seed; -1: none
 std::vector<std::string> SoloOptions_ListGroups();
-std::vector<i32> SoloOptions_ListInGroup(const std::string& group);  // rows of the group's options, without those that the values of other options hide
+std::vector<i32> SoloOptions_ListInGroup(const std::string& group);  // without options that other options hide
 std::vector<std::string> SoloOptions_Settings();                     // "name=value" for each forced option, and each visible one that the player has changed
 
-// ---- how an option is shown
 struct SoloOptionView {
-    std::string title, value, message;  // message: why the value can't be changed or used, or a warning about it; may be empty
+    std::string title, value, message;  // message: why the value can't be changed or used, or another note about the value; may be empty
     bool isVisible, isRefused;          // isRefused: no seed can be generated with the current value
 };
 SoloOptionView Solo_BuildOptionsView(i32 row);
@@ -54,9 +52,9 @@ struct SoloOptionEntryView {
 SoloOptionEntryView SoloOptions_GetEntry(i32 row, i32 entry);
 i32 SoloOptions_SelectedCount(i32 row);
 
-// ---- changes; a forced option keeps its value
+// A forced option keeps its value.
 void SoloOptions_Step(i32 row, i32 by);
 void SoloOptions_ToggleEntry(i32 row, i32 entry);
 void SoloOptions_StepWeight(i32 row, i32 entry, i32 by);
 void SoloOptions_ResetWeight(i32 row, i32 entry);
-void SoloOptions_ResetEntries(i32 row);  // sets all entries to the option's own defaults, which may differ from the values in the player's YAML
+void SoloOptions_ResetEntries(i32 row);  // the defaults may differ from the values in the player's YAML

@@ -28,7 +28,7 @@ static PackageOffer offerOf(const InstalledRevisionRecord& record, const Verifie
     const TrackFilePair files = {record.levSha256, record.vrmSha256, record.levBytes, record.vrmBytes};
     PackageOffer offer = {.revision = record.manifest.version, .files = files};
     const bool isHidden = std::ranges::find(SoloHiddenTrackDigests, files.levSha256) != SoloHiddenTrackDigests.end();
-    // hidden tracks are never offered, and the runtime has its own copy of the built-in track
+    // the runtime has its own copy of the built-in track
     if (isHidden || PackageStore_IsBuiltinPackageUuid(record.manifest.uuid)) return offer;
     try {
         const SeedDescriptor seed = SeedDescriptor_Of(*package, SoloTracks_CanonicalTrackKey(files, record.manifest.title));
@@ -36,8 +36,6 @@ static PackageOffer offerOf(const InstalledRevisionRecord& record, const Verifie
     } catch (const std::exception& refusal) { offer.problem = label + refusal.what(); }
     return offer;
 }
-
-// ---- results of earlier checks
 
 namespace {
 struct Known {
@@ -51,7 +49,7 @@ struct Memory {
 }  // namespace
 
 static Memory& memory() {
-    static Memory* const all = new Memory;  // never destroyed, since a job may still run while the program ends
+    static Memory* const all = new Memory;  // never destroyed: a job may still run while the program ends
     return *all;
 }
 
@@ -83,7 +81,7 @@ void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& asset
 bool PackageOffers_Visit(const std::string& assets, const std::string& only, const std::function<void(const std::string& pin, const PackageOffer&)>& visit,
                          std::string& error) {
     PackageScan scan = {.visit = {}, .isCancelled = Job_IsStopped, .only = only};
-    std::string stamp;  // what `stampOf` returned for the package that `filter` saw last; `inspect` then gets the same package
+    std::string stamp;  // result of `stampOf` for the package that `inspect` gets next
     scan.filter = [&](const std::string& pin, const CustomPackageManifest* manifest) {
         stamp = manifest ? stampOf(PackageStore_PackageFolder(assets, pin), *manifest) : "";
         const SharedOffer known = recall(pin, stamp);

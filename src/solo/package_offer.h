@@ -1,4 +1,4 @@
-// What an installed package can offer to a solo seed. Verifying a package takes long, so the result is kept until its files or the track registry change.
+// What an installed package can offer to a solo seed.
 #pragma once
 #include "solo/publication.h"
 #include "tracks/registry/registry_file.h"
@@ -13,7 +13,6 @@ struct PackageOffer {
 };
 using SharedOffer = std::shared_ptr<const PackageOffer>;
 
-// Visits the installed packages in the order of their pins, or only the one with the given pin. Can run on any thread. Returns false after a failure, or if the
-// job is stopped.
+// `only` empty: visits all packages. Can run on any thread. False: a failure, or the job was stopped.
 bool PackageOffers_Visit(const std::string& assets, const std::string& only, const std::function<void(const std::string& pin, const PackageOffer&)>& visit,
                          std::string& error);

@@ -19,7 +19,7 @@ struct Preparation {
     std::vector<std::string> arguments;
 };
 Preparation& state() {
-    static Preparation* const preparation = new Preparation;  // never destroyed; Solo_ShutdownAll stops the scan
+    static Preparation* const preparation = new Preparation;  // never destroyed; `Solo_ShutdownAll` asks the scan to stop
     return *preparation;
 }
 

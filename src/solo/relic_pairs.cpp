@@ -13,9 +13,7 @@
 using nlohmann::json;
 using RelicPair = PinnedTrackRevision;
 
-// ---- the pairs
-
-static RelicPair venuePair() {  // the pair that the program itself knows; the sizes are given here, since `g_knownTracks` only has the digests of the files
+static RelicPair venuePair() {  // `g_knownTracks` has the digests of these files, but not their sizes
     constexpr u32 RaceLevel = 2'484'904, RelicLevel = 2'490'444, Pictures = 458'808;
     RelicPair pair = {
         .key = "malgrim-vortex", .raceRevision = "1.1.5", .relicRevision = "1.1.6", .race = {}, .relic = {}, .targets = {0, 182'400, 139'200, 100'800}};
@@ -55,8 +53,6 @@ bool SoloTracks_IsRelicPairOf(const json& relic, const json& race) {
     const auto isIt = [&](const RelicPair& pair) { return pair.relic == *relicFiles && pair.race == *raceFiles && RelicPair_IsUsable(pair); };
     return std::ranges::any_of(SoloTracks_LoadRelicPairs(), isIt);
 }
-
-// ---- adding a relic race to the descriptor
 
 static const char* whyNotAdded(const json& descriptor, const RelicPair& pair) {  // null: the relic race can be added
     const json& capabilities = Json_Member(descriptor, "capabilities");
@@ -98,8 +94,6 @@ RelicReview SoloTracks_AddRelicFiles(json& descriptor, const std::vector<RelicPa
     add(descriptor, *pair);
     return {RelicRace::Added, "added the Relic Race file " + pair->relicRevision + source(*pair)};
 }
-
-// ---- choosing the installed revision
 
 std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const json& descriptor) {
     std::set<std::string> revisions;

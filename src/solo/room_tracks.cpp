@@ -1,4 +1,4 @@
-// SoloRoom_UsesTrack: finds out whether a room on this computer uses a track. Then old copies of the track must not be deleted.
+// Finds out whether a room on this computer uses a track.
 #include "core/files.h"
 #include "solo/runtime_files.h"
 #include "tracks/asks.h"

@@ -1,4 +1,4 @@
-// Rooms that this computer can serve, and files from which new rooms can be generated, as the runtime has listed them.
+// Rooms that this computer can serve, and files for new rooms.
 #pragma once
 #include "core/types.h"
 #include <algorithm>
@@ -14,14 +14,14 @@ struct SoloPlayerRecord {
 
 struct SoloRoomSummary {
     std::string roomId = {}, seedName = {}, slot = {};
-    std::string label = {};                       // where the room comes from: id of its preset, "YAML" or "Imported room"
+    std::string label = {};                       // id of the room's preset, "YAML" or "Imported room"
     std::string created = {}, worldVersion = {};  // created: like "2027-01-02 18:30"
     i32 checksDone = -1, locationsTotal = 0;      // checksDone -1: unknown
     bool versionMismatch = false, done = false;
     std::vector<SoloPlayerRecord> players = {};  // empty: the room has a single player
 };
 
-inline std::string Solo_DayAndTime(const SoloRoomSummary& room) {  // like "01-02 18:30"; distinguishes rooms from the same preset
+inline std::string Solo_DayAndTime(const SoloRoomSummary& room) {  // for example "01-02 18:30"
     constexpr std::size_t Year = 5;
     return room.created.substr(std::min(Year, room.created.size()));
 }
@@ -29,12 +29,12 @@ inline std::string Solo_DayAndTime(const SoloRoomSummary& room) {  // like "01-0
 struct SoloFileEntry {
     bool isPreset = false;
     std::string title = {}, path = {}, id = {}, summary = {}, name = {};
-    std::string error = {};  // why the file can't be used; empty: it can be used
+    std::string error = {};  // empty: the file can be used
 };
 
 const std::vector<SoloRoomSummary>& Solo_GetRooms();
-const SoloRoomSummary* Solo_FindRoom(const std::string& roomId);  // null if there is no such room
-const std::vector<SoloFileEntry>& Solo_GetFiles();                // presets come first
-const std::string& Solo_GetInboxPath();                           // folder for files to import; empty: not known yet
-// like "Solo: YAML, 01-02 18:30, P2 of 3"; empty if there is no such room
+const SoloRoomSummary* Solo_FindRoom(const std::string& roomId);
+const std::vector<SoloFileEntry>& Solo_GetFiles();  // presets come first
+const std::string& Solo_GetInboxPath();             // folder for files to import; empty: not known yet
+// like "Solo: YAML, 01-02 18:30, P2 of 3"; empty if the room isn't in `Solo_GetRooms`
 std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& player = {});

@@ -1,4 +1,4 @@
-// Reads the runtime's answers, and keeps the lists of rooms and files.
+// Reads the solo runtime's answers, and keeps the lists of rooms and files.
 #include "core/utf8.h"
 #include "psx/memcard/card_files.h"
 #include "solo/options.h"
@@ -20,12 +20,10 @@ struct {
     std::string inboxPath, lastRoomId, lastYamlPath;
 } s_lists;
 
-// ---- the list of rooms and files
-
-// limit for each list of rooms or files, since menu pages build all their rows in every frame; the newest rooms come first
+// most entries in each list of rooms or files, since menu pages build all their rows in every frame
 constexpr std::size_t MostRows = 1000;
 
-std::string shownText(const json& from, const char* name) {  // cuts long texts: menu pages show only their beginning, but process the whole text in every frame
+std::string shownText(const json& from, const char* name) {  // cuts long texts, since menu pages process the whole text in every frame
     constexpr std::size_t Longest = 500;
     return std::string(Utf8_Cut(Json_Text(from, name), Longest));
 }
@@ -142,10 +140,10 @@ std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& pl
 }
 
 bool SoloRoom_Delete(const std::string& roomId) {
-    // true while a run is recorded or played: its memory cards are copies, and the player's own saves may need the room
+    // While a run is recorded or played, the player's own saves may still need the room.
     if (MemCard_HasFolderOverride()) return false;
     if (!Solo_IsRoomId(roomId) || (Solo_IsBusy() && Solo_GetSessionRoomId() == roomId)) return false;
-    const bool isListedTwice = std::ranges::count(s_lists.rooms, roomId, &SoloRoomSummary::roomId) > 1;  // then it isn't clear which one the player means
+    const bool isListedTwice = std::ranges::count(s_lists.rooms, roomId, &SoloRoomSummary::roomId) > 1;  // then it isn't clear which room the player means
     if (isListedTwice || !SaveRoom_DeleteRoomFolder(roomId)) return false;
     Solo_Log("deleted solo room " + roomId);
     forgetRoom(roomId);

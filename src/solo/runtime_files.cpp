@@ -52,7 +52,7 @@ std::string Solo_FindLink() {
     const std::filesystem::path world = Solo_BasePath("vek.apworld");
     std::error_code error;
     std::string link = Plat_FindLink(Solo_BasePath("solo"));
-    std::vector<PlatEntry> parts;  // files and folders beside the runtime's script; checked for links, since the runtime may write there, too
+    std::vector<PlatEntry> parts;  // all but "python" are checked for links, since the runtime may write to them
     Plat_ListDir(Solo_BasePath("solo-runtime"), parts);
     for (const PlatEntry& part : parts)
         if (link.empty() && part.name != "python") link = Plat_FindLink(Solo_BasePath("solo-runtime/" + part.name));

@@ -20,7 +20,7 @@ struct Answer {
     std::vector<SoloTrackEntry> tracks;
 };
 Job<Answer>& answerReader() {                     // reads on a thread, since long answers take more than one frame
-    static auto* const reader = new Job<Answer>;  // never destroyed; Solo_ShutdownAll stops the job
+    static auto* const reader = new Job<Answer>;  // never destroyed; `Solo_ShutdownAll` stops the job
     return *reader;
 }
 
@@ -30,7 +30,7 @@ struct {
     SoloProcess process;
     std::string status, failure, failureOption;
     json answer;
-    std::string unread;  // the last event that is too long to read within a frame; a thread reads this text when the process has ended
+    std::string unread;  // an event that is too long to read within a frame
     u64 limitMs = UsualJobMs;
 } s_job;
 
@@ -63,8 +63,6 @@ void failAndFinish(const std::string& kind, const std::string& message, const st
     SoloJob_Fail(kind, message, option);
     finish();
 }
-
-// ---- a running job
 
 void takeEvent(SoloEvent event) {
     switch (event.kind) {
@@ -107,8 +105,6 @@ void takeAnswer(JobResult<Answer> read) {
 }
 
 }  // namespace
-
-// ---- starting and ending a job
 
 bool SoloJob_Start(JobKind kind, std::vector<std::string> arguments, u64 limitMs) {
     if (isRunning() || Solo_IsPreparationPending() || !Solo_IsRuntimeInstalled()) return false;
@@ -172,15 +168,13 @@ const std::string& Solo_GetJobStatusText() { return s_job.status; }
 const std::string& Solo_GetJobFailureText() { return s_job.failure; }
 const std::string& Solo_GetJobFailureOption() { return s_job.failureOption; }
 
-// ---- files for long arguments
-
 void SoloJob_CleanupFiles() {
     for (std::string& file : s_files.inUse)
         if (!file.empty()) s_files.undeleted.push_back(std::exchange(file, {}));
     std::erase_if(s_files.undeleted, [](const std::string& path) { return Plat_Remove(path) || Plat_Stat(path).kind == PlatKind::Missing; });
 }
 
-// Removes files that a killed program has left. Files of the last 24 hours may belong to another running copy.
+// Files of the last 24 hours may belong to another running copy of the program.
 static void removeOldFiles(const std::string& prefix) {
     constexpr i64 DayNs = 86'400'000'000'000;
     std::vector<PlatEntry> entries;
@@ -214,8 +208,6 @@ bool SoloJob_AddJsonFileArgument(const std::string& text, const std::string& pre
     arguments.insert(arguments.end(), {option, path});
     return true;
 }
-
-// ---- simple commands
 
 bool Solo_RunListCommand() { return (isRunning() && s_job.kind == JobKind::List) || SoloJob_Start(JobKind::List, {"list"}, UsualJobMs); }
 

@@ -67,7 +67,7 @@ static std::vector<std::string> takeCompleteLines(std::string& text) {
 }
 
 std::vector<std::string> SoloProcess_ReadLines(SoloProcess& process) {
-    // Limits in pieces of 4 KB: for a frame, and for the end of the process. Without them, long output would hold up the game.
+    // In pieces of 4 KB. Without these limits, long output would hold up the game.
     constexpr int ChunksAFrame = 64, ChunksAtTheEnd = 256;
     if (!process.child.started()) return {};
     std::string& rest = process.unfinishedLine;

@@ -15,7 +15,7 @@
 #include <cstdio>
 #include <string_view>
 
-static bool s_playsWithoutRoom;  // the player has agreed to play without the room
+static bool s_playsWithoutRoom;
 
 static void disconnect() {
     // a solo room that is still starting would otherwise be joined later, even during another adventure
@@ -23,8 +23,6 @@ static void disconnect() {
     if (ApSession_GetConnectionStatus() == ApStatus::None) return;
     ApSession_Teardown();
 }
-
-// ---- the room
 
 static bool isChosen(u32 slot) { return i32(slot) == SlotsSave_Room().boundProfile; }
 
@@ -34,7 +32,7 @@ bool SaveConnection_GetRoom(u32 slot, SaveRoomRecord& out) {
     return true;
 }
 
-// `out` gets the fingerprint of the saved adventure; empty: there is none.
+// `out` is empty if the slot has no saved adventure.
 static void readFingerprint(u32 slot, char (&out)[17]) {
     out[0] = 0;
     const SaveRecord* const slots = g_savedGames;
@@ -50,8 +48,6 @@ void SaveConnection_Choose(u32 slot, const SaveRoomRecord& room) {
 }
 
 void SaveConnection_Forget() { SlotsSave_Room().boundProfile = -1; }
-
-// ---- joining the room
 
 static SaveConnection connect(u32 slot) {
     SaveRoomRecord room;
@@ -96,7 +92,7 @@ bool SaveConnection_IsRoomMissing() {
 
 void SaveConnection_PlayWithoutRoom() { s_playsWithoutRoom = true; }
 
-// If racers are items, the adventure begins with the racer that the room has stored. So this racer and all items must have arrived.
+// If racers are items, the stored racer and all items must have arrived.
 static bool isRacerKnown() {
     return !ContentPlan_IsSeedLoaded() || !ContentPlan_Get().racers.present || (ApSession_IsStoredCharacterKnown() && ApItems_AreComplete());
 }
@@ -114,8 +110,6 @@ bool SaveConnection_HasFailed() {
     }
 }
 
-// ---- what the save remembers about its room
-
 RoomChange SaveConnection_FindChange(u32 slot) {
     SaveRoomRecord room;
     char now[17];
@@ -131,7 +125,7 @@ static bool isOnHost(std::string_view address, std::string_view host) {
     return !host.empty() && address.starts_with(host) && (address.size() == host.size() || address[host.size()] == ':');
 }
 
-// Hosts sometimes give a room a new port. If the player has joined such a room at its new address, the address is also offered for new adventures.
+// Hosts sometimes give a room a new port. New adventures are then offered the new address, too.
 static void followMovedRoom(const SaveRoomRecord& room) {
     Settings& known = g_settings;
     const bool isMoved = room.kind == SaveRoomKind::Hosted && std::string_view(known.slot) == room.slot && std::string_view(known.serverUri) != room.server;

@@ -27,7 +27,7 @@ constexpr u32 Slots = 4;
 
 struct SaveRoomSlots {
     std::array<SaveRoomRecord, Slots> slots{};
-    std::array<json, Slots> damaged{};  // unreadable entries as they are in the file, so that the player can still repair them; null: the entry is readable
+    std::array<json, Slots> damaged{};  // unreadable entries, which stay in the file so that the player can repair them; null: the entry is readable
     // Passwords that can't be decrypted, for example because another user stored them. They stay in the file until the player types a new password or chooses
     // another room.
     std::array<std::string, Slots> sealed;
@@ -37,9 +37,9 @@ struct SaveRoomSlots {
 struct {
     bool isLoaded;
     std::string roomsFolder, file;
-    std::optional<std::string> known;  // the file's content when it was last read or written; nullopt: there was no file, or it couldn't be read
+    std::optional<std::string> known;  // the file's content when it was last read or written; nullopt: missing or unreadable
     SaveRoomSlots live;
-    FileError trouble;  // the disk's error at the last attempt to write the file; None also if something else prevented writing
+    FileError trouble;  // why the last attempt to write the file failed; None also if, for example, another program had changed the file
 } s_store;
 
 template <std::size_t N> bool setText(char (&field)[N], std::string_view text) {
@@ -277,7 +277,7 @@ std::string SaveRoom_SummaryText(u32 slot) {
 
 void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]) { std::snprintf(out, sizeof out, "%016llx", static_cast<unsigned long long>(Fnv1a64(bytes))); }
 
-// True if the adventure can get this room. Two adventures can't have the same player of a solo room, but adventures of another disc aren't checked.
+// Usually false if another adventure already has the same player of the solo room.
 bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record) {
     SaveRoomRecord room = record;
     if (!s_store.isLoaded || slot >= Slots || !normalise(room)) return false;
@@ -339,6 +339,6 @@ bool SaveRoom_DeleteRoomFolder(const std::string& roomId) {
     if (!isFileUnchanged() || SaveRoom_CountSoloSlots(roomId.c_str()) != 0 || SaveRoom_IsPlayedOnOtherDisc(roomId) || mayBeDamagedSeat(roomId)) return false;
     const std::string folder = roomFolder(roomId), leaving = folder + LeavingMark;
     if (SaveRoom_HasSession(roomId) || !Plat_MoveNew(folder, leaving)) return false;
-    Dir_DeleteTree(leaving);  // if files remain, SaveRoom_SetRoomsFolder deletes them at the next start
+    Dir_DeleteTree(leaving);  // `SaveRoom_SetRoomsFolder` deletes remaining files at the next start
     return true;
 }

@@ -1,4 +1,4 @@
-// Solo rooms: the runtime serves the room on a port of this computer, and the game joins it like any other room.
+// Solo rooms, which the solo runtime serves on a port of this computer.
 #include "ap/asks.h"
 #include "ap/contract/seed.h"
 #include "ap/session/ap_session.h"
@@ -29,7 +29,7 @@ struct Seat {
     std::string roomId, player;
 };
 
-struct Server {  // what the game needs to join the room, as reported by the server when it was ready
+struct Server {
     i32 port = 0;
     std::string seedName, slot, password;
 };
@@ -38,12 +38,12 @@ struct Session {
     SoloSessionState state = SoloSessionState::Idle;
     Seat seat;
     Server server;
-    std::vector<SoloPlayerRecord> players;  // empty in a room with a single player, and until the server is ready
+    std::vector<SoloPlayerRecord> players;  // empty in a room with a single player, and before the server is ready for the first time
     std::string statusText;
-    u64 since = 0;      // SDL_GetTicks when the present step began: starting the server, later joining the room
+    u64 since = 0;      // SDL_GetTicks when the server was started or, after that, when joining the room began
     int restarts = 0;   // how often a server that died was restarted; counted anew after a minute of play
     u64 stoppedAt = 0;  // SDL_GetTicks when the server was asked to end; a server that still runs LongestStopMs later is killed
-    u64 retryAt = 0;    // SDL_GetTicks of the next attempt to start the server; 0: no attempt is planned
+    u64 retryAt = 0;    // SDL_GetTicks of the next attempt to start the server; 0: none
     int retries = 0;
 };
 
@@ -51,13 +51,13 @@ Session s_session;
 SoloProcess s_process;
 std::optional<Seat> s_next;  // room that starts when the current session has ended
 std::string s_password;
-bool s_isJoining;  // true while `join` opens the connection, since any other new connection ends the session
+bool s_isJoining;  // true while `join` connects; other new connections end the session
 
 using State = SoloSessionState;
 
 // ---- ending the session
 
-// A server that was killed or has crashed may have left its room locked, so the lock is removed here.
+// A killed or crashed server may have left its room locked.
 void endServer() {
     const bool hasTidied = s_process.child.exitCode() == 0;
     SoloProcess_Reset(s_process);
@@ -81,7 +81,7 @@ void fail(const std::string& message) {
     const bool wasPlayed = isPlayed();
     s_session.statusText = message;
     Solo_Log("session failed: " + message);
-    ApSession_Rest();  // the current seed stays loaded, and new checks wait until the player starts the server again
+    ApSession_Rest();  // the seed stays loaded, and new checks wait until the server runs again
     askServerToEnd(State::Failed);
     if (wasPlayed) Notice_Print("[VEK] %s\n", message.c_str());
 }
@@ -95,7 +95,7 @@ void watchStop() {
 
 // ---- starting the session
 
-// The password is sent through a pipe, because every user of this computer can read the arguments of a program.
+// The password goes through a pipe, because every user of this computer can read a program's arguments.
 bool launch() {
     const bool isSecret = !s_password.empty();
     std::vector<std::string> arguments = {isSecret ? "serve-secretly" : "serve", "--room", s_session.seat.roomId, "--game-pid",
@@ -133,7 +133,7 @@ void retry() {
 void takeRefusal(const json& error) {
     std::string kind = Json_Text(error, "kind");
     if (kind.empty()) kind = "internal";
-    if (kind == "running" && s_session.retries < MostRetries) {  // the room still has a server: after a crash of the game the old server needs a moment to end
+    if (kind == "running" && s_session.retries < MostRetries) {  // after a crash of the game, the old server needs a moment to end
         ++s_session.retries;
         return launchLater();
     }
@@ -144,7 +144,7 @@ void takeRefusal(const json& error) {
 
 // ---- the server is ready
 
-const char* checkPlayers(const json& ready, i32 count, i32 slotId) {  // returns an error message; null: the server's data about the players is valid
+const char* checkPlayers(const json& ready, i32 count, i32 slotId) {  // returns an error message; null: the data is valid
     if (count >= 2) {
         s_session.players = SoloJob_ReadPlayers(Json_Member(ready, "slots"));
         if (s_session.players.size() != std::size_t(count)) return "The solo runtime returned an incomplete player list.";
@@ -155,8 +155,7 @@ const char* checkPlayers(const json& ready, i32 count, i32 slotId) {  // returns
     return isKnown ? nullptr : "The solo runtime returned invalid player information.";
 }
 
-// In earlier versions a room had a single player, whose journal of checks had another name. Gives such a journal its present name. Returns an error message;
-// null: no old journal is left.
+// Renames the journal of earlier versions. Returns an error message; null: no old journal is left.
 const char* moveOldJournal(const std::string& folder, const std::string& journal) {
     constexpr const char* NotMoved = "Could not migrate the saved checks for this player.";
     const std::string old = folder + "checks.journal";
@@ -172,7 +171,7 @@ void join() {
     const std::string address = "ws://127.0.0.1:" + std::to_string(server.port);
     s_isJoining = true;
     if (isPlayed())
-        ApSession_RenewLine(address);  // the seed is still loaded; a restarted server may have another port
+        ApSession_RenewLine(address);  // a restarted server may have another port
     else
         ApSession_Reconnect(address, server.slot, server.password);
     s_isJoining = false;
@@ -226,11 +225,10 @@ void watchConnection() {
     }
 }
 
-// Restarts a server that has died, while its seed stays loaded. False: the room isn't being played, the player has closed the connection, or the server has
-// died too often.
+// False: the room isn't being played, the player has closed the connection, or the server has died too often.
 bool startAgain() {
     constexpr int MostRestarts = 3;
-    constexpr u64 SoundMs = 60'000;  // a server that has run longer counts as sound, so earlier restarts are forgotten
+    constexpr u64 SoundMs = 60'000;                                                            // a server that has run longer counts as sound
     const bool isWanted = isPlayed() && ApSession_GetConnectionStatus() != ApStatus::Resting;  // Resting: the player has closed the connection
     if (s_session.state == State::Connected && SDL_GetTicks() - s_session.since > SoundMs) s_session.restarts = 0;
     if (!isWanted || s_session.restarts == MostRestarts) return false;
@@ -268,7 +266,7 @@ void startNext() {
     }
 }
 
-// Called at the start of ApSession_Reconnect. Unless the solo session itself connects, the session ends.
+// Called at the start of `ApSession_Reconnect`. Unless the solo session itself connects, the session ends.
 void yieldToOtherConnection() {
     if (s_isJoining) return;
     s_next.reset();

@@ -17,8 +17,6 @@ using nlohmann::json;
 
 static constexpr std::size_t LongestDescriptor = 65536, BuildLength = 32;
 
-// ---- names
-
 static std::string plainName(std::string_view id, std::string_view revision) {
     return TrackKey_IsWellFormed(id) && Text_IsRevision(revision) ? std::string(id).append("__").append(revision) : "";
 }
@@ -61,8 +59,6 @@ i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& packag
     return manifest.kind == PlatKind::File ? manifest.modifiedNs : std::numeric_limits<i64>::min();
 }
 
-// ---- reading
-
 static std::string pathOf(const std::string& folder, const std::string& name) { return Solo_SoloPath(folder + '/' + name); }
 
 static json parse(const std::string& text) {
@@ -89,8 +85,6 @@ json SoloFolder_CarryLaps(const json& kept, const json& fresh) {
     carried["laps"] = laps;
     return carried;
 }
-
-// ---- writing
 
 namespace {
 struct Refused {

@@ -1,4 +1,4 @@
-// Publishes installed tracks to the runtime: a new one immediately, all of them in the background.
+// Publishes installed tracks to the solo runtime.
 #include "core/files.h"
 #include "core/utf8.h"
 #include "psx/disc/assets.h"
@@ -13,8 +13,6 @@
 
 using nlohmann::json;
 using Kind = StorePublicationEntryKind;
-
-// ---- one entry
 
 namespace {
 
@@ -89,8 +87,6 @@ bool SoloPublish_PublishEntry(const StorePublicationEntry& entry, StorePublicati
     }
 }
 
-// ---- all entries of a scan
-
 void PublicationRun::begin(JobResult<StorePublication> scan) {
     drop();
     m_isRunning = true;
@@ -113,8 +109,6 @@ bool PublicationRun::step() {
     return true;
 }
 
-// ---- in the background
-
 namespace {
 struct Background {
     Job<StorePublication> scan;
@@ -132,7 +126,7 @@ struct Background {
     }
 };
 Background& background() {
-    static Background* const state = new Background;  // never destroyed; Solo_ShutdownAll stops the scan
+    static Background* const state = new Background;  // never destroyed; `Solo_ShutdownAll` stops the scan
     return *state;
 }
 
@@ -192,8 +186,6 @@ PublicationResult Solo_TakePublicationResult(std::string& failure) {
     failure = s.result == PublicationResult::Failed ? s.failure : "";
     return s.result == PublicationResult::Running ? s.result : std::exchange(s.result, PublicationResult::None);
 }
-
-// ---- publishing immediately
 
 bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure) {
     JobResult<StorePublication> scan;

@@ -1,5 +1,4 @@
-// Some authors give their track no number of laps; then the player chooses the number. It is stored in the track's descriptor, and kept when the same files
-// get another key or revision.
+// Laps that the player chooses for tracks without a number of laps.
 #include "core/files.h"
 #include "solo/relic_pairs.h"
 #include "solo/runtime_events.h"
@@ -28,9 +27,7 @@ bool SoloPublish_ApplyChosenLaps(i32 index) {
     return true;
 }
 
-// ---- moving laps to another key or revision
-
-// File names of the track's descriptors, including those for its other builds.
+// Includes the descriptors of the track's other builds.
 static std::vector<std::string> filesOfTrack(const std::string& folder, const std::string& plain) {
     constexpr std::size_t Most = 16, BesideLength = 1 + 32 + 5;
     const std::string stem = plain.substr(0, plain.size() - 5) + '@';

@@ -121,7 +121,7 @@ i32 Solo_CountStartTracks() {
     return i32(std::count_if(s_tracks.begin(), s_tracks.end(), [](const SoloTrackEntry& track) { return track.start != TrackStart::Out; }));
 }
 
-// Switches to the track's next state: out, in the pool, with its own pad, out again. A track that is chosen takes its other builds and revisions out.
+// Choosing a track takes its other builds and revisions out.
 void SoloPublish_CycleStart(i32 index) {
     SoloTrackEntry* const track = trackAt(index);
     if (!track || track->needsLaps) return;

@@ -33,10 +33,8 @@ std::string SoloTracks_PinSignature(const std::string& revision, const TrackFile
     return revision + "|lev:" + files.levSha256 + ':' + std::to_string(files.levBytes) + "|vrm:" + files.vrmSha256 + ':' + std::to_string(files.vrmBytes);
 }
 
-// ---- files outside of packages
-
 static bool holdsFile(const std::string& folder, const char* extension, const std::string& sha256, u32 bytes) {
-    int left = 4;  // how many more files may be read; limited, because the game waits meanwhile and strangers may have sent any number of files
+    int left = 4;  // how many more files may be read: the game waits meanwhile
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);
     return std::ranges::any_of(entries, [&](const PlatEntry& entry) {
@@ -59,8 +57,6 @@ bool SoloTracks_IsPinnedPairAvailable(const json& descriptor, const std::string&
     const TrackQuery query = {revision, "", files->levSha256, files->vrmSha256, files->levBytes, files->vrmBytes};
     return PackageStore_FindMatchingPackage(Assets_GetDir(), query) || hasAssetFiles(*files, id, revision);
 }
-
-// ---- descriptors in the folder "solo"
 
 bool SoloTracks_IsPackageDescriptor(const json& descriptor, const std::string& fileName) {
     const std::string id = Json_Text(descriptor, "content_id"), revision = Json_Text(descriptor, "revision");

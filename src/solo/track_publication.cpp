@@ -14,14 +14,14 @@ struct Refused {
     std::string message, reason;  // message for the player; reason for the log
 };
 
-struct Slot {  // one of the folders "solo/tracks" and "solo/needs-laps", with the descriptor there that already has the track's file name
+struct Slot {  // kept: the descriptor in this folder that already has the track's file name
     const char* folder;
     json kept = {};
     bool isReplaced = false;
     std::string shown = std::string("solo/") + folder;
 
     bool isSame(const json& files) const { return SoloFolder_FilesOf(kept) == files; }
-    // true: the descriptor belongs to another build; a descriptor without files belongs to none
+    // a descriptor without files belongs to no build
     bool differs(const json& files) const { return !SoloFolder_FilesOf(kept).is_null() && !isSame(files); }
 };
 

@@ -8,8 +8,6 @@
 
 using nlohmann::json;
 
-// ---- names of builds
-
 namespace {
 struct Build {
     SoloTrackEntry* track;
@@ -59,8 +57,6 @@ void SoloTracks_LabelDuplicateBuilds(std::vector<SoloTrackEntry>& tracks, const 
     }
 }
 
-// ---- for seeds that are generated elsewhere
-
 static std::string pinKey(std::string_view levSha256, std::string_view vrmSha256) { return std::string(levSha256).append(":").append(vrmSha256); }
 
 std::string SoloTracks_SourceList() {
@@ -69,7 +65,7 @@ std::string SoloTracks_SourceList() {
         registry[pinKey(files.levSha256, files.vrmSha256)].push_back({files.levBytes, files.vrmBytes, isAtService});
     for (const KnownTrackFiles& row : g_knownTracks.files) {
         const std::string key = pinKey(row.levSha256, row.vrmSha256);
-        if (KnownTracks_IsPairOf(g_knownTracks.venuePairs, row.levSha256, row.vrmSha256)) continue;  // this track comes with the program
+        if (KnownTracks_IsPairOf(g_knownTracks.venuePairs, row.levSha256, row.vrmSha256)) continue;  // Malgrim Vortex can come with the program
         if (row.source == KnownSource::TrackService) {
             if (row.serviceTrackId > 0 && row.levMediaId > 0 && row.vrmMediaId > 0) fallback.push_back(key);
         } else if (!row.origin.empty() && row.archiveIndex >= 0 && !patches.contains(key)) {

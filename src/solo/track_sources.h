@@ -1,9 +1,8 @@
-// Where tracks come from: to tell several builds of a track apart, and for YAML files from which others generate seeds.
+// Where custom tracks come from.
 #pragma once
 #include "solo/track_list.h"
 #include <map>
 
-// If a track has several builds, adds a distinguishing text to their names, for example "Dedav" or some digits of a digest. `locators`: where each build comes
-// from, by its id in the list.
+// If a track has several builds, adds for example "Dedav" or some digits to their names. `locators`: where each build comes from, by its id.
 void SoloTracks_LabelDuplicateBuilds(std::vector<SoloTrackEntry>& tracks, const std::map<std::string, nlohmann::json>& locators);
 std::string SoloTracks_SourceList();  // where known tracks can be downloaded, as JSON for the runtime

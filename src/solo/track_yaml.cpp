@@ -50,7 +50,7 @@ void addRelicRace(const SeedDescriptor& seed, json& descriptor) {
     if (isRefused) throw Refused{"This is a Relic Race file. Export the track's race version: it carries the Relic Race too."};
 }
 
-// JSON is valid YAML except for a few characters, which YAML readers refuse or take for the end of a line.
+// JSON is valid YAML except for a few characters.
 std::string yamlValue(const json& value) {
     constexpr const char* Escapes[][2] = {{"\x7F", "\\u007f"}, {"\xC2\x85", "\\u0085"}, {"\xE2\x80\xA8", "\\u2028"}, {"\xE2\x80\xA9", "\\u2029"}};
     std::string text = value.dump();

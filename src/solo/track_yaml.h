@@ -2,6 +2,5 @@
 #pragma once
 #include <string>
 
-// toFile: writes the lines into a file in "solo/exports"; otherwise copies the lines to the clipboard. `message` gets the result for the player, also after a
-// failure.
+// toFile false: copies the lines to the clipboard. `message`: the result for the player.
 bool SoloYaml_ExportCustomTracks(const std::string& package, bool toFile, std::string& message);

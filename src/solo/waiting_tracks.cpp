@@ -1,4 +1,4 @@
-// SoloImport_ReadWaitingTracks: installed tracks whose authors gave no number of laps. The runtime doesn't list them until the player has chosen the laps.
+// Installed tracks that wait until the player has chosen their laps.
 #include "core/files.h"
 #include "core/text.h"
 #include "psx/disc/assets.h"
@@ -19,10 +19,10 @@ namespace {
 struct Installed {
     std::string revision;
     TrackFilePair files;
-    std::string uuid, source;  // source: path, within the package, of the file that says where the track comes from; may be empty
+    std::string uuid, source;  // source: path of the file that says where the track comes from; may be empty
 };
 
-std::vector<Installed> listInstalled() {  // reads only the manifests: the contents were checked when the packages were published
+std::vector<Installed> listInstalled() {  // reads only the manifests: publishing has already checked the contents
     std::vector<Installed> all;
     PackageScan scan = {.visit = [](const InstalledRevisionRecord&) {}};
     scan.filter = [&all](const std::string&, const CustomPackageManifest* manifest) {
@@ -97,8 +97,7 @@ public:
 private:
     void remember(const SoloTrackEntry& track) { m_builds.emplace(track.id.substr(0, track.id.find('@')), track.build); }
 
-    // if a listed track with other files has the same id, adds `build` (digits from the digests of the files) to the id; false: a track with the same files may
-    // already be listed
+    // Adds `build` to the id if a listed track with other files has the same id. False: the same files may already be listed.
     bool giveId(SoloTrackEntry& track) const {
         const auto [first, last] = m_builds.equal_range(track.id);
         if (std::any_of(first, last, [&](const auto& other) { return other.second.empty() || track.build.empty() || other.second == track.build; }))
@@ -107,7 +106,7 @@ private:
         return true;
     }
 
-    // the installed package with these files and this revision, null if there is none; of several, prefers the one with this uuid
+    // Of several packages with these files and this revision, prefers the one with this uuid. Null: there is no such package.
     const Installed* findCopy(const TrackFilePair& files, const std::string& revision, const std::string& uuid) const {
         const Installed* found = nullptr;
         for (const Installed& one : m_installed)

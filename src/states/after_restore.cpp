@@ -1,4 +1,4 @@
-// Steps after a saved state has replaced the running game: they check the state, and update what it doesn't contain.
+// Steps after a saved state has replaced the running game.
 #include "states/state_image.h"
 
 #include "core/ids/game_mode.h"
@@ -21,12 +21,12 @@
 #include <algorithm>
 
 namespace {
-// Limits the number of players to 1 to 4: a state from a stranger may contain any number, and many arrays have only four places.
+// A state from a stranger may contain any number of players, but many arrays have four places.
 void boundPlayers(GameState& game) {
     for (u8* const players : {&game.playerCount, &game.playerCount2}) *players = std::clamp<u8>(*players, 1, 4);
 }
 
-// Recorded lanes are not part of a state. If the restored race still points to some, its computer karts get the level's own lanes.
+// Recorded lanes are not part of a state, so karts on such lanes get the level's own.
 void relinkLanes(GameState& game) {
     const auto isOutside = [](const auto& path) { return path && path.raw >= ConsoleBase + MainMemorySize; };
     if (std::none_of(std::begin(Globals().navHeader), std::end(Globals().navHeader), isOutside)) return;
@@ -45,23 +45,23 @@ void relinkViewLists(GameState& game) {
 void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
 void followSound(GameState&) {
     Sound_ReadSongsAgain();
-    Sound_ApplySettings();  // volumes are the player's settings, not part of the saved moment
+    Sound_ApplySettings();  // volumes are the player's settings, not part of the state
     Xa_OnStateRestored();
     Movie_OnStateRestored();
 }
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
-    boundPlayers,           // must run before any code uses the number of players
-    relinkLanes,            // recorded lanes are not part of the state
+    boundPlayers,  // must run before the number of players is used
+    relinkLanes,
     relinkViewLists,        // the lists of what each camera sees are computed again
     loadVoices,             // the restored race may have other racers, with other voices
-    followSound,            // the songs' data is not part of the state, a streamed track may still have been loading, and volumes follow the player's settings
+    followSound,            // the songs' data is not part of the state
     identifyRace,           // the identity by which a race finds its recorded lanes is not part of the state
     Recording_FollowState,  // recordings of races are not part of the state
     Records_FollowState,    // the files with best times may be newer than the state
-    Multiworld_OnStateRestored,  // features of the multiworld have pointers and facts from before the restore
-    Menus_FollowState,           // the program's own menu pages are not part of the state
+    Multiworld_OnStateRestored,
+    Menus_FollowState,  // the program's own menu pages are not part of the state
 };
 }  // namespace
 

@@ -1,8 +1,8 @@
-// Functions of higher layers that save states and recordings need: facts that the game's memory doesn't contain, and what to do with open menu pages.
+// What save states and recordings need from higher folders.
 #pragma once
 #include "core/types.h"
 
-struct CustomTrackIdentity {  // region "CUST" of a saved state: its custom track. The state only loads while the game has the same track
+struct CustomTrackIdentity {  // the custom track of a saved state, stored in its region "CUST"
     char magic[4];            // "CSD2"
     u32 state;                // 0: no custom track; 1: the track below; 2: a track that can't be identified
     u32 modeKind;
@@ -21,7 +21,7 @@ bool RecordedLanes_AreDriven();  // true: the race's computer karts drive on rec
 // Answered in tracks/runtime/track_identity.cpp
 bool CustomLoad_IsMixed();  // a custom track is chosen, but another level is running
 
-// tells races of a room or on a custom track apart, so that a quick state isn't loaded into another race; values that don't apply are 0
+// tells races of a room or on a custom track apart, so that a quick state isn't loaded into another race
 struct RaceEntryIdentity {
     u64 reference, location;
     u32 requestKind, isMultiworld, words[5];
@@ -33,10 +33,10 @@ void RaceEntry_WriteIdentity(RaceEntryIdentity& out);
 u32 RaceEntry_ContentSlot();  // number of the boss in a boss race, from 1
 
 // Answered in menu/pages/load_save.cpp
-i32 Adventure_PlaceOfNew();  // index, from 0, of the slot for the new adventure that is beginning in the garage
+i32 Adventure_PlaceOfNew();  // slot of the new adventure that begins in the garage, from 0
 
 struct GameState;
 
 // Answered in menu/page.cpp
 void Menus_LeavePages();  // closes the program's own menu pages, which saved states don't contain; call before a state is loaded or a recording of a run begins
-void Menus_FollowState(GameState& game);  // if a page was open in the saved state, shows the menu behind the page
+void Menus_FollowState(GameState& game);  // shows the menu behind a page that was open in the saved state

@@ -27,7 +27,7 @@ static std::string s_root;
 static std::time_t s_lastAttempt;
 
 using Names = std::vector<std::string>;
-static Names s_leftOut;  // files that backups leave out and that were already reported, so that each is reported only once
+static Names s_leftOut;  // files that were already reported as left out
 
 static std::string inRoot(const std::string& path) {
     const std::string own = path.starts_with(Rooms) ? path : Progress_Folder(path);
@@ -69,15 +69,13 @@ static std::vector<std::string> aboutLines(const std::string& name) {
     return Str_Lines(File_ReadText(inRoot(Path_Join(Path_Join(Folder, name), AboutFile)), 4096));
 }
 
-// A backup's seal contains the way from the backups back to the game's folder. It stays the same when the game is moved. It differs if somebody sends a game
-// folder in which "backups" is a link to the player's own backups.
+// The seal contains the relative path from "backups" to the game's folder. Moving the game doesn't change this path, but a link to other backups does.
 static std::string sealOwner() {
     std::error_code error;
     return "backup " + std::filesystem::relative(".", inRoot(Folder), error).string();
 }
 
-// Only backups that this user's program has made for this folder count among the last ten, and only these are deleted: folders of others may have any date.
-// An interrupted backup has the ending ".tmp".
+// True for backups that this user's program has made here. Backups by others are listed last and never deleted.
 static bool isOwn(const std::string& folder) {
     const std::string name = folder.substr(0, folder.find('.'));
     const std::vector<std::string> lines = aboutLines(folder);
@@ -86,7 +84,7 @@ static bool isOwn(const std::string& folder) {
     return Secret_Unprotect(lines[1], sealOwner()) == name;
 }
 
-// Backups by others come after the user's own. So do backups with a future date, which were made before somebody set the clock back.
+// Backups by others, or dated more than a day ahead, come last.
 static Names newest(std::size_t most, std::time_t now) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(inRoot(Folder), entries);
@@ -110,21 +108,20 @@ static std::string freeName(std::time_t now) {
 }
 
 // ---- the files of a backup
-static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  // a missing folder counts as empty, and so does one behind a refused link
+static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  // a missing folder or a refused link counts as empty
     return Plat_ListDir(folder, entries) || errno == ENOENT || errno == ENOTDIR || errno == ELOOP;
 }
 
 static std::string folderOf(const std::string& file) { return file.substr(0, file.rfind('/')); }
 
-// True for the files that the game writes into the folders of the memory cards, and for the files with a solo room's progress. Other files may come from
-// strangers, so they are neither backed up nor restored.
+// True for the names of files that belong in a backup. Other files are neither backed up nor restored.
 static bool isOurs(const std::string& folder, const std::string& name) {
     static constexpr std::string_view RoomEndings[] = {".apsave", ".journal", ".memory"};
     if (!folder.starts_with(Rooms)) return MemCard_IsSave(name) || name == std::string(SlotsSaveName) + ".ap.json";
     return std::ranges::any_of(RoomEndings, [&](std::string_view ending) { return name.ends_with(ending); });
 }
 
-// lists the files of this backup or, if `backup` is empty, of the current progress; false: a card could not be listed
+// backup: empty for the current progress; false: a card could not be listed
 static bool collect(const std::string& backup, Names& files) {
     const auto placeOf = [&](const std::string& path) { return backup.empty() ? inRoot(path) : Path_Join(backup, path); };
     files.clear();
@@ -159,8 +156,7 @@ static void tellOfLeftOut(const std::string& file, const char* why) {
     if (s_leftOut.size() == MostTold) Notice_Print("[VEK Native] backup: more files may be left out\n");
 }
 
-// Leaves out files that can't be backed up, so that the others still are. The size of a backup is limited, so adventures come first, then the files that the
-// last backup contains (`old`). Otherwise new folders that others have sent could use up the space for the player's own rooms.
+// Adventures come first, then files of the last backup (`old`), so that files from strangers can't use up the limited size.
 static void leaveOutUnsound(Names& files, const Names& old) {
     SentLimit limit(LargestBackup);
     std::ranges::stable_partition(files, [&](const std::string& file) { return std::ranges::binary_search(old, file); });
@@ -196,7 +192,7 @@ static bool fill(const std::string& folder, const std::string& name, const Names
 
 static void prune(const std::string& made, std::time_t now) {
     const Names names = newest(MostListed, now);
-    const std::string wanted = Backup_ReadPendingRestore();  // the next start restores this backup, so it must not be deleted
+    const std::string wanted = Backup_ReadPendingRestore();  // the next start restores this backup
     for (std::size_t i = MostKept; i < names.size(); ++i)
         if (names[i] != wanted && names[i] != made && isOwn(names[i])) Dir_DeleteTree(inRoot(Path_Join(Folder, names[i])));
 }
@@ -287,9 +283,9 @@ bool Backup_RequestRestore(const std::string& name, RestoredParts parts) {
 
 void Backup_CancelRestore() { Plat_Remove(inRoot(RestoreFile)); }
 
-static std::string readRequest() {  // text of the player's request to restore a backup; empty: there is none, or somebody else has made it
+static std::string readRequest() {  // empty: no request, or made by somebody else
     const std::string text = File_ReadText(inRoot(RestoreFile), 4096);
-    // if texts can't be encrypted here, the request is plain text; otherwise it has to be decrypted
+    // where texts can't be encrypted, the request is plain text
     return Secret_Protect(RestoreFile, RestoreFile).empty() ? text : Secret_Unprotect(text, RestoreFile);
 }
 
@@ -300,8 +296,7 @@ std::string Backup_ReadPendingRestore() {
 
 static std::string asideOf(const std::string& target) { return target + ".before-restore-" + std::to_string(Plat_WallMs()); }
 
-// Overwrites the present file only if the last backup contains the same data. Otherwise that file is kept under another name. Returns the reason for a failure;
-// null: the file was restored.
+// Keeps the present file under another name, unless the last backup has the same data. Returns why the file could not be restored, or null.
 static const char* putBack(const std::string& from, const std::string& file, const std::string& last) {
     const std::string target = inRoot(file), aside = asideOf(target);
     const auto data = File_ReadWhole(Path_Join(from, file), largestOf(file));
@@ -314,14 +309,14 @@ static const char* putBack(const std::string& from, const std::string& file, con
     return isDone ? nullptr : "it can't be written";
 }
 
-// true: a restore must not change this file, since its solo room was deleted, or an adventure of the other disc may play the room
+// true: the file's solo room was deleted, or an adventure on another disc may play the room
 static bool isLeftAlone(const std::string& file) {
     if (!file.starts_with(Rooms)) return false;
     const std::string room = folderOf(file);
     return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));
 }
 
-// Renames files that a solo room got after the backup was made, such as its server's first save: they would bring later wins back.
+// Renames files that a solo room got after the backup: they would bring later wins back.
 static void setLaterFilesAside(const Names& restored) {  // `restored` must be sorted
     std::set<std::string> rooms;
     for (const std::string& file : restored) rooms.insert(folderOf(file));
@@ -362,8 +357,8 @@ static bool secureProgress(const std::string& restored, std::time_t now) {
     return false;
 }
 
-// While files are restored, the request has another name: if the program is killed, the next start restores them again. A request that can't be renamed doesn't
-// count, because it would undo the player's progress at every start.
+// The request is renamed during a restore, so that the next start repeats an interrupted restore. A request that can't be renamed is dropped, since every start
+// would restore it.
 bool Backup_RunPendingRestore(std::time_t now) {
     Plat_MoveNew(inRoot(StartedFile), inRoot(RestoreFile));
     const std::string name = Backup_ReadPendingRestore();

@@ -61,7 +61,6 @@ bool isAtEnd(std::FILE* file) { return std::fgetc(file) == EOF && !std::ferror(f
 
 }  // namespace
 
-// ---- writing
 bool ChunkFileWriter::writeHeader() {
     Header header;
     header.count = m_count;
@@ -76,7 +75,7 @@ bool ChunkFileWriter::create(const std::string& path) {
     m_path = path;
     m_count = 0;
     if (!m_file) return false;
-    std::setvbuf(m_file, nullptr, _IONBF, 0);  // without a buffer, data that didn't fit on a full disk can't be written later by accident
+    std::setvbuf(m_file, nullptr, _IONBF, 0);  // without a buffer, data that a full disk has refused isn't written later
     if (writeHeader()) return true;
     close();
     Plat_Remove(path);
@@ -90,7 +89,7 @@ bool ChunkFileWriter::append(Bytes payload, u32 tag, u32 value, ChunkInfo* info)
     Entry entry;
     entry.info = {tag, value, static_cast<u32>(position + sizeof entry), static_cast<u32>(payload.size()), Fnv1a32(payload)};
     const bool isWritten = write(m_file, &entry, sizeof entry) && write(m_file, payload.data(), payload.size());
-    if (!isWritten) {  // removes the incomplete chunk, so that the file is valid again
+    if (!isWritten) {
         Plat_CutEnd(m_file, u64(position));
         std::fseek(m_file, position, SEEK_SET);
         return false;
@@ -119,7 +118,6 @@ bool ChunkFile_WriteSingle(const std::string& path, Bytes payload, u32 tag, u32 
     return false;
 }
 
-// ---- reading
 bool ChunkFile_ReadIndex(const std::string& path, std::vector<ChunkInfo>& chunks, std::size_t most) {
     Header header;
     const File file = openChecked(path, header);

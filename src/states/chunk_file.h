@@ -1,4 +1,4 @@
-// Files of tagged chunks with checksums, used for quick states and the checkpoints of replays. The file is valid after each added chunk.
+// Files of tagged chunks with checksums, for quick states and the checkpoints of replays.
 #pragma once
 #include "core/digest.h"
 #include <cstdio>
@@ -20,7 +20,7 @@ public:
 
     bool create(const std::string& path);
     bool append(Bytes payload, u32 tag, u32 value, ChunkInfo* info = nullptr);  // after a failure the earlier chunks are still valid
-    bool close(bool commits = false);  // false: the file could not be completed. commits: waits until the data is safely on the disk
+    bool close(bool commits = false);  // false: the file may be incomplete. commits: waits until the data is on the disk
     bool isOpen() const { return m_file; }
 
 private:
@@ -30,13 +30,12 @@ private:
     std::string m_path;
 };
 
-// writes a file with a single chunk; an old file is replaced completely or not at all
+// replaces an old file completely or not at all
 bool ChunkFile_WriteSingle(const std::string& path, Bytes payload, u32 tag, u32 value);
 
-// All readers fail if the part that they read contains anything unexpected.
-// lists the chunks and checks the whole file; fails if there are more than `most`
+// lists the chunks and checks the whole file; fails if there are more than `most` chunks
 bool ChunkFile_ReadIndex(const std::string& path, std::vector<ChunkInfo>& chunks, std::size_t most);
-// for files with a single chunk, which must be exactly as long as `payload`
+// for files with a single chunk, exactly as long as `payload`
 bool ChunkFile_ReadFile(const std::string& path, std::span<u8> payload, ChunkInfo* info = nullptr);
-// reads the first chunk with this tag, which must be exactly as long as `payload`
+// the first chunk with this tag must be exactly as long as `payload`
 bool ChunkFile_ReadChunk(const std::string& path, u32 tag, std::span<u8> payload, ChunkInfo* info = nullptr);

@@ -24,8 +24,7 @@ const TrackGhosts* ghostsOf(i32 track) {
     return &s_tracks[track];
 }
 
-// Chooses the row for one more ghost of the track; -1: the ghost isn't listed. A track has at most MostGhosts ghosts. The card only has more if the program was
-// killed between storing a ghost and deleting the one that it replaces; then the slowest isn't listed.
+// Returns the row for this ghost. -1: the track already has MostGhosts ghosts that are at least as fast.
 i32 rowFor(TrackGhosts& track, const GhostEntry& entry) {
     if (track.count < MostGhosts) return track.count++;
     const auto* const slowest =

@@ -25,7 +25,7 @@ constexpr i16 Marker = -4, CustomLevel = 128;
 GhostRecorder& recorder() { return Ghost_Recorder(); }
 Driver* driver() { return Game().drivers[0]; }
 
-class Writer {  // writes at the end of the tape without checking its length: `stopWhenFull` always leaves space for the next records
+class Writer {  // doesn't check the tape's length: `stopWhenFull` leaves space for the next records
 public:
     Writer& byte(i32 value) {
         *recorder().cursor = u8(value);
@@ -72,8 +72,8 @@ void writePlace(const Driver& d, const Instance& kart, bool whole) {
     ++r.recordCounter;
 }
 
-// Playback takes the same time for every step between two places with full coordinates. A run's last step is usually shorter than the others, so the place
-// before that step is rewritten with its full coordinates.
+// Playback takes the same time for every step between two places with full coordinates. The last step is usually shorter, so the place before gets full
+// coordinates.
 void endBlockAtLastPlace() {
     GhostRecorder& r = recorder();
     if (!r.recordCounter || *r.last.record == GhostCode::Place) return;
@@ -169,7 +169,7 @@ void Ghost_EndRecording() {
     GhostRecorder& r = recorder();
     if (!r.recording) return;
     endBlockAtLastPlace();
-    // `Ghost_Tick` has already added this frame's time. That is undone, since the kart hasn't moved since then
+    // `Ghost_Tick` has already added this frame's time, but the kart hasn't moved since
     if (r.frameCounter) r.timeAccumulator -= Game().frameTicks;
     Ghost_RecordFrame(true);
     if (!r.recording) return;  // the last place has filled the tape, so the run isn't whole and can't become a ghost

@@ -22,7 +22,7 @@ struct Head {
 };
 static_assert(sizeof(Head) == 52);
 
-SpuSnapshot& soundSnapshot() {  // a copy of the sound's state, since in the image this state may begin at any address
+SpuSnapshot& soundSnapshot() {  // a copy, since the image may hold this state at an unaligned address
     static SpuSnapshot snapshot;
     return snapshot;
 }

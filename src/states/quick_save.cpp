@@ -34,8 +34,8 @@
 using namespace ids;
 
 namespace {
-// Identifies the race or hub in which a quick state was saved. The state may only be loaded there, but also after the race was started anew. In the file, this
-// record follows the image. A forged file could name another race here, so `isOfRace` makes the record again from the image itself.
+// The race or hub to which a quick state belongs. In the file this record follows the image. Since it could be forged, `isOfRace` makes the record again from
+// the image.
 struct RaceIdentity {
     u64 reference, location;
     char magic[4];
@@ -44,7 +44,7 @@ struct RaceIdentity {
     u32 isDemo, mode, mode2, contentSlot, cup[2];
     u32 requestKind, isMultiworld, words[5];
     char key[65], track[4][65];
-    u8 session[7];  // identifies this run of the program, for races whose states no other run can load; otherwise 0
+    u8 session[7];  // number of this run of the program, for states that another run can't load; else 0
 };
 static_assert(sizeof(RaceIdentity) == 416 && offsetof(RaceIdentity, requestKind) == 56 && offsetof(RaceIdentity, session) == 409);
 constexpr char Magic[4] = {'Q', 'S', 'I', '1'};
@@ -55,8 +55,8 @@ constexpr const char* NotWritten = "STATE NOT SAVED: DISK ERROR";
 struct {
     std::string savePath;  // file for the quick state that has to be saved; empty: no save is requested
     bool load;
-    std::vector<u8> buffer;  // the state that was saved or loaded last, as in its file: the image of the game, then a RaceIdentity
-    Job<bool> writer;        // writes `buffer` to the disk; until this job has ended, `buffer` must not change
+    std::vector<u8> buffer;  // contents of a state's file: the image of the game, then a RaceIdentity
+    Job<bool> writer;        // writes `buffer`, which must not change until this job has ended
     std::string writing;
     const char* notice;
     i32 noticeFrames, trackNoticeFrames;
@@ -66,8 +66,6 @@ std::string usualPath() {
     const char* const chosen = DevEnv_Value("VEK_DEV_STATE_FILE");
     return chosen ? chosen : "debug/states/quick.vekstates";
 }
-
-// ---- identifying the race
 
 u64 sessionNumber() {
     static const u64 number = [] {
@@ -89,8 +87,7 @@ void addEntry(RaceIdentity& identity) {
     std::memcpy(identity.track, entry.track, sizeof identity.track);
 }
 
-// Notes which adventure is played or which recording is watched. Otherwise a state could load into the same hub of another adventure, start a new adventure in
-// the wrong slot, or combine a race with another ghost's buttons.
+// Notes the adventure or the watched recording, so that a state isn't loaded into a different one.
 void addOwner(RaceIdentity& identity) {
     const GameState& game = Game();
     const u32 scene = game.gameMode & (GameMode::Adventure | GameMode::MenuScene);
@@ -110,7 +107,7 @@ bool buildIdentity(RaceIdentity& identity) {
     static_assert(RaceModes == 0xBC5A2020u);
     constexpr u32 RaceModes2 = GameMode2::TokenRace | GameMode2::ArcadeCup | GameMode2::CreditsScene;
     static_assert(RaceModes2 == 0x98u);
-    constexpr u32 FastClass = 1u << 30, Watched = 1u << 31;  // more bits of `identity.mode2`, for facts that the game's own mode words don't contain
+    constexpr u32 FastClass = 1u << 30, Watched = 1u << 31;  // additional bits of `identity.mode2`, which the game doesn't use in `gameMode2`
     const GameState& game = Game();
     if (Globals().loadStep != LoadStep::None) return false;
     identity = {};
@@ -137,9 +134,7 @@ void show(const char* notice) {
     s.noticeFrames = NoticeFrames;
 }
 
-// ---- saving
-
-// Shows that the state was not saved. The player must know, since a quick load would bring back an older state.
+// The player must know about a failed save, since a quick load would bring back an older state.
 void failSave(const char* notice, const std::string& why) {
     show(notice);
     NativeLog_Print("[VEK State] %s\n", why.c_str());
@@ -151,7 +146,7 @@ void writeBuffer(const std::string& path) {
     if (!s.writer.start(write)) failSave(NotWritten, "failed to write quick state: " + path);
 }
 
-// The digest is computed and the file written by a job, since both would take too long for a frame.
+// A job writes the file, since this would take too long for a frame.
 void save(const std::string& path) {
     RaceIdentity identity;
     if (!buildIdentity(identity)) return failSave("STATE NOT SAVED: LEVEL LOADING", "quick save unavailable during level transitions");
@@ -170,8 +165,6 @@ void tellOfWrittenState() {
     NativeLog_Print("[VEK State] saved quick state: %s\n", s.writing.c_str());
 }
 
-// ---- loading
-
 bool refuse(const char* notice, const char* why) {
     show(notice);
     NativeLog_Print("[VEK State] restore refused: %s\n", why);
@@ -180,7 +173,7 @@ bool refuse(const char* notice, const char* why) {
 
 bool isSame(const RaceIdentity& a, const RaceIdentity& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
 
-bool isOfRace(const RaceIdentity& running) {  // true: the image in the buffer was saved in the running race, whatever the record after the image says
+bool isOfRace(const RaceIdentity& running) {  // checks the image itself, since the record after the image may be forged
     RaceIdentity race;
     bool isKnown = false;
     SaveState_Ask(std::span(s.buffer).first(SaveStateBytes), [&] { isKnown = buildIdentity(race); });
@@ -217,7 +210,7 @@ bool load(const std::string& path) {
         return true;
     }
     NativeLog_Print("[VEK State] failed to restore quick state: %s\n", path.c_str());
-    // if the state has another custom track, `QuickState_DrawNotice` shows a notice about that instead
+    // `QuickState_DrawNotice` has a notice of its own for another custom track
     if (!s.trackNoticeFrames) show("STATE NOT LOADED: UNREADABLE");
     return false;
 }
@@ -227,7 +220,7 @@ void loadAsked() {
     if (const std::string copy = Replay_NoteLoad(); !copy.empty()) writeBuffer(copy);
 }
 
-// While a recorded run plays, its quick loads are repeated in the same frames. The player can't load other states.
+// While a recorded run plays, its quick loads are repeated, and the player can't load other states.
 void loadNoted() {
     const std::string noted = Replay_NotedLoad();
     s.load = false;
@@ -255,25 +248,23 @@ bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 void QuickState_RunRequests() {
     if (Replay_IsPlaying()) loadNoted();
     tellOfWrittenState();
-    // Runs that must be repeatable, such as recorded ones, can't depend on the disk's speed. So the game waits here until the file is written.
+    // Recorded runs must not depend on the disk's speed, so the game waits for the file.
     if (Audio_IsQueuedMode()) {
         s.writer.wait();
         tellOfWrittenState();
     }
-    if (!s.writer.isIdle()) return;  // requests wait while a state is being written
+    if (!s.writer.isIdle()) return;
     if (!s.savePath.empty()) save(std::exchange(s.savePath, {}));
     if (s.writer.isIdle() && std::exchange(s.load, false)) loadAsked();
 }
 
 void QuickState_DrawNotice(u32 colour) {
     constexpr i32 Middle = 256, Top = 96;
-    if (Globals().loadStep >= LoadStep::Begin) return;  // no text can be drawn while a level loads, since the font's textures were removed with the last level
+    if (Globals().loadStep >= LoadStep::Begin) return;  // while a level loads, the font's textures are missing
     const char* const notice = s.noticeFrames > 0 ? s.notice : s.trackNoticeFrames > 0 ? "STATE NOT LOADED: OTHER TRACK" : nullptr;
     for (i32* const frames : {&s.noticeFrames, &s.trackNoticeFrames}) *frames -= *frames > 0;
     if (notice) Menu_DrawTextBox(notice, Middle, Top, 0, Font::Small, colour | TextColour::AlignCentre, BoxStyle::Opaque);
 }
-
-// ---- captures
 
 static std::string s_captureFolder = ".";
 const char* Capture_Folder() { return s_captureFolder.c_str(); }

@@ -1,10 +1,10 @@
-// Requests for a quick save, a quick load, or a capture of the next frame. Saving and loading happen between two frames.
+// Quick saves, quick loads and captures of a frame.
 #pragma once
 #include "core/dev_tools.h"
 #include "game/asks/recording.h"
 
-// Both functions return false if an earlier request of the same kind is still waiting.
+// false: an earlier request of the same kind is still waiting
 bool QuickState_RequestSave();
 bool QuickState_RequestLoad();
-void QuickState_Finish();         // for the program's end: waits until the current save is written; a requested save that has not begun is dropped
-void Capture_RequestQuickSave();  // for developers: the next frame's picture, its video memory and a quick state go into a new folder
+void QuickState_Finish();         // for the program's end: waits for the current save, and drops a requested one
+void Capture_RequestQuickSave();  // for developers: the next frame's picture, video memory and quick state go into a new folder

@@ -27,7 +27,7 @@ struct RecordingHeader {
     u32 count;
     u16 frameSize, flags;
     u32 totalTicks;
-    u32 phase;  // lowest three bits of GameState::frameCount at the start; playing sets them again, since some effects depend on them
+    u32 phase;  // lowest three bits of `GameState::frameCount` at the start, on which some effects depend
     u32 spare;
 };
 static_assert(sizeof(RecordingHeader) == 32);
@@ -40,13 +40,11 @@ constexpr u16 Fps60 = 1, Analog = 4, Sticks = 0x10, RateKnown = 0x8000;
 
 struct {
     RecordingHeader header;  // header of the race that is being recorded, or was recorded last
-    KartStats kart;          // saved with the recording, whose buttons only fit the stats that the kart had then
+    KartStats kart;          // the recorded buttons only fit the stats that the kart had then
     std::string selected;
     RecordingHeader selectedHeader;
 } s;
 WriteBehind s_file;
-
-// ---- files
 
 std::string pathOf(i32 slot, const std::string& name) {
     constexpr std::size_t LongestName = 63;
@@ -72,13 +70,11 @@ bool is60(const RecordingHeader& header) { return (header.flags & Flag::RateKnow
 
 bool matches(const RecordingHeader& header, i32 level, i32 character) { return header.level == level && header.character == character; }
 
-// Gives the kart the stats that it had in the recorded race, since the recorded buttons only fit these. Old files don't contain the stats.
+// The recorded buttons only fit the stats of the recorded kart. Old files don't contain these stats.
 void giveKart(const std::vector<u8>& file, std::size_t at) {
     Driver* const driver = Game().drivers[0];
     if (driver && file.size() >= at + sizeof driver->stats) std::memcpy(&driver->stats, file.data() + at, sizeof driver->stats);
 }
-
-// ---- the running race
 
 bool isRacing() {
     constexpr u32 Race = GameMode::TimeTrial | GameMode::Cutscene | GameMode::MenuScene | GameMode::Freeze;
@@ -204,8 +200,7 @@ bool Recording_Save(const std::string& name) {
 void Recording_Finish() { s_file.finish(); }
 
 bool Recording_Delete(i32 slot, const std::string& name) {
-    // While a run is recorded or played, no recording of a race is deleted. It could be the player's own, since copying the recordings for the run may have
-    // failed.
+    // While a run is recorded or played, this could be the player's own recording, if copying the recordings for the run has failed.
     if (MemCard_HasFolderOverride()) return false;
     s_file.finish();
     const std::string path = pathOf(slot, name);

@@ -1,4 +1,4 @@
-// Records the pad inputs of a race, frame by frame, so that the race can be watched again.
+// Records the pad inputs of a race, so that the race can be watched again.
 #pragma once
 #include "core/types.h"
 #include "game/asks/recording.h"
@@ -7,12 +7,9 @@
 
 struct GameState;
 
-// ---- in the running race
-
-void Replay_ArmRecorder();   // call at a time trial's start: records this race from its first frame, and drops the recording of the race before
+void Replay_ArmRecorder();   // call at a time trial's start; drops the previous recording
 void Replay_StopRecorder();  // ends the recording; the recorded part can still be saved
-// After a quick load: a watched race continues at the loaded frame. A race that is being driven loses its recording, because the beginning may belong to
-// another attempt.
+// After a quick load a watched race continues at the loaded frame, but a race that is being driven loses its recording.
 void Recording_FollowState(GameState& game);
 
 // ---- files: replays/slotN/NAME.rpl

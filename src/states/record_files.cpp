@@ -16,8 +16,6 @@ constexpr u32 MostLaps = 7, MostCharacter = 65535;
 constexpr std::size_t NameLength = 17, MostStem = 95, MostPath = 510, MostTimesFile = 1024;
 constexpr std::string_view FirstLine = "VEK custom track records 1";
 
-// ---- keys
-
 bool isHash(std::string_view text) { return Hex64_IsLowerDigest(Str_Lower(text)); }
 
 std::string pathOf(const std::string& folder, const RecordKey& key, const char* ending) {
@@ -27,8 +25,6 @@ std::string pathOf(const std::string& folder, const RecordKey& key, const char* 
 }
 
 bool write(const std::string& path, Bytes data) { return !path.empty() && Dir_CreateParents(path) && File_WriteWhole(path, data) == FileError::None; }
-
-// ---- best times
 
 std::string keyLines(const RecordKey& key) {
     std::string text(FirstLine);
@@ -66,7 +62,6 @@ private:
     std::string_view m_rest;
 };
 
-// removes a number and the following space from the text's start; false: the text doesn't begin like this
 bool takeNumber(std::string_view& text, u32& number) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end == text.data() + text.size() || *end != ' ') return false;
@@ -83,13 +78,11 @@ bool parseEntry(std::string_view line, std::size_t number, TimesEntry& entry) {
     return line.size() <= NameLength && printable(entry.name) == line;
 }
 
-// ---- ghosts
-
 struct IdentityPart {
     char magic[8], uuid[36], lev[64], vrm[64];
     u32 laps;
 };
-struct ClassicHeader {  // header of ghost files for custom tracks in the usual class; all other ghost files have a FullHeader
+struct ClassicHeader {  // header for custom tracks in the usual class; other ghost files have a FullHeader
     IdentityPart identity;
     u32 length;
     char sha256[64];

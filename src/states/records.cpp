@@ -36,15 +36,15 @@ namespace {
 constexpr i32 Tracks = 18, Ranks = 5;
 constexpr const char *RetailFolder = "records", *CustomFolder = "custom-records";
 
-// The time to beat on each track, in seconds. A faster time trial unlocks the track's first ghost.
+// Time to beat on each track, in seconds.
 constexpr i32 TargetSeconds[Tracks] = {115, 118, 124, 108, 136, 142, 128, 150, 133, 165, 158, 172, 147, 181, 112, 176, 205, 242};
 
-// Best times of the fast class with three laps, read from their files when they are first needed.
+// Best times of the fast class with three laps.
 struct {
     RecordTable retail[Tracks];
     bool hasRetail[Tracks];
 } s;
-// best times of the current race, as read from its record file; unused if the times are on the memory card
+// best times of the current race; unused if the times are on the memory card
 RecordTable& current() { return StaticBlock_As<RecordTable, static_blocks::Times>(); }
 
 WriteBehind s_times, s_ghost;
@@ -156,7 +156,7 @@ bool storeOnCard(const GhostTape& tape, i32 row) {
     return MemCardFlow_StoreGhost(row);
 }
 
-// Stores the ghost as an additional one. If the track already has seven ghosts, nothing is stored, and the player can choose which one is replaced.
+// If the track has no free row for a ghost, nothing is stored, and the player can choose a ghost to replace.
 bool storeOnCard(const GhostTape& tape) {
     if (!belongsOnCard()) return false;
     GhostCatalogue_SelectTrack(trackOfRace());
@@ -316,7 +316,7 @@ void Records_NameNewEntries(const char* name) {
 bool BestTimes_SaveCurrent() {
     RecordKey key;
     const auto folder = Records_SelectStore(key);
-    if (!folder) return MemCardFlow_StoreSlots();  // these times are saved in the memory card's file of adventures
+    if (!folder) return MemCardFlow_StoreSlots();  // the memory card's file of adventures also contains best times
     if (key.track >= 0) s.hasRetail[key.track] = false;
     return s_times.start([folder = *folder, key, times = listOf(current())] {
         const bool saved = BestTimes_WriteFile(folder, key, times);

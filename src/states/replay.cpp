@@ -1,5 +1,4 @@
-// Records runs of the whole game and plays them back. The game calls `Replay_BeginFrame` and `Replay_StepFrame` in each frame; g_blankLog contains the waits
-// between these calls.
+// Records runs of the whole game and plays them back.
 #include "states/replay.h"
 
 #include "core/files.h"
@@ -43,12 +42,12 @@ struct {
     u32 index;    // number of complete frames so far
     bool isOpen;  // true between the beginning and the end of a frame
     bool isManual, startAsked, stopAsked, toldOfWait, toldOfDivergence;
-    bool hasFailed;  // recording or playing has failed, so the program ends
+    bool hasFailed;
 
     std::string folder, checkpointPath;
     ChunkFileWriter checkpoints;
     std::vector<u8> image;  // the game's state for a checkpoint; must not change while `writer` is running
-    Job<ChunkInfo> writer;  // writes the image while the game continues
+    Job<ChunkInfo> writer;
     u32 nextCheckpoint;
     bool restoresFirst;  // true: playback still has to restore the first checkpoint, with which the recorded run begins
 } s;
@@ -81,7 +80,7 @@ void openFrame(BlankLogMode mode) {
 
 // ---- checkpoints
 
-// Waits until the last checkpoint is written. Returns false if that failed.
+// False: the last checkpoint could not be written.
 bool finishCheckpoint() {
     while (s.writer.isRunning()) SDL_Delay(1);
     const auto result = s.writer.take();
@@ -190,7 +189,7 @@ bool waitForStart() {
 
 bool beginRecordedFrame(const FrameSnapshot& begin) {
     if (!s.writer.isRunning() && !finishCheckpoint()) return false;
-    if (!s.index) s.header.fps60 = fps60Mode;  // sets the frame rate in the first frame: if the recording begins with the program, the rate isn't known earlier
+    if (!s.index) s.header.fps60 = fps60Mode;  // the frame rate may not be known before the first frame
     if (isCheckpointDue() && !takeCheckpoint()) return false;
     s.frame = {};
     s.frame.index = s.index;
@@ -360,7 +359,7 @@ static std::string pathOfLoad() { return s.folder + "/loaded-" + std::to_string(
 
 std::string Replay_NoteLoad() {
     if (s.state != State::Recording) return {};
-    Pad_GetPortStates(s.frame.pads);  // loading has also replaced the state of the pads, so the new state is recorded for this frame
+    Pad_GetPortStates(s.frame.pads);  // loading has also replaced the state of the pads
     return pathOfLoad();
 }
 
@@ -380,7 +379,7 @@ void Replay_Close() {
     s.file.close();
     Replay_ReleaseMemcardSandbox();  // from now on the player's own memory cards are used
     GhostCatalogue_Invalidate();
-    if (wasRecording && MemCardFlow_StoreSlots()) MemCard_FinishAll();  // until now progress was only saved in the report
+    if (wasRecording && MemCardFlow_StoreSlots()) MemCard_FinishAll();  // until now progress was saved on the report's memory cards
     if (s.state == State::Recording || s.state == State::Playing) Audio_SetQueuedMode(false);
     if (s.state == State::Playing) Pad_ClearOverride();
     g_blankLog = {};

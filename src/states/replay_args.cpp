@@ -1,4 +1,4 @@
-// The command line options for recording and playing a run.
+// Command line options for recording and playing a run.
 #include "core/log.h"
 #include "states/replay.h"
 #include "states/report.h"

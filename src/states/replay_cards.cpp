@@ -15,8 +15,7 @@
 #include <vector>
 
 namespace {
-// This file exists while a run is recorded, and names the folders of its memory cards. After a crash, the next start uses these names to find the saved
-// progress. The text is encrypted for this user, so a file that somebody else has sent is ignored.
+// Names the memory cards of the recording, so that the next start finds the saved progress after a crash. Encrypted, so that a file from a stranger is ignored.
 constexpr const char* RunningRecording = "debug/recording.txt";
 std::string s_seed;  // folder of the cards that the run began with; empty without a run
 std::string s_playback;
@@ -44,15 +43,14 @@ bool enter(const std::string& seed, const std::string& sandbox, const char* kind
     return true;
 }
 
-// Returns the adventures on the cards in this folder; empty if they can't be read. From then on the game uses these cards.
+// Makes the game use the cards in this folder, and returns their adventures; empty if unreadable.
 std::vector<u8> adventuresIn(const std::string& folder) {
     std::vector<u8> data(SlotsDataSize);
     const bool isRead = MemCard_SetFolderOverride(folder) && MemCard_LoadSave(0, SlotsSaveName, data) == CardResult::Done;
     return isRead ? data : std::vector<u8>();
 }
 
-// The game uses the player's own cards again. Unless their adventures are still the ones that the run began with, the next save keeps the old file under
-// another name instead of overwriting it.
+// If the player's own adventures differ from those that the run began with, the next save must not overwrite them.
 void returnToOwnCards(const std::string& seed) {
     const std::vector<u8> before = adventuresIn(seed), now = adventuresIn("");
     if (now.empty() || now != before) MemCardFlow_ForgetFile();
@@ -73,7 +71,7 @@ void Replay_KeepInterruptedProgress() {
         const auto before = adventuresFile(folders[1]), saved = adventuresFile(folders[2]), now = adventuresFile(folders[0]);
         const bool isUnchanged = now == before && (now || Plat_Stat(own).kind == PlatKind::Missing);
         if (isUnchanged && saved && saved != now) {
-            // the file `RunningRecording` stays, so the next start tries again
+            // `RunningRecording` stays, so the next start tries again
             if (!Dir_CreateParents(own) || File_WriteWhole(own, *saved) != FileError::None) return;
             Notice_Print("[VEK] The last recording was interrupted. What you saved in it is on your memory card now\n");
         }

@@ -1,4 +1,4 @@
-// The file of a recorded run: a header, and for each frame the pads, the vertical blanks during waits, and values that show whether playback is still exact.
+// The file of a recorded run, with the inputs of each frame.
 #pragma once
 #include "core/digest.h"
 #include "game/asks/recording.h"
@@ -25,9 +25,9 @@ struct ReplayFrame {
     u32 index;
     FrameSnapshot begin, end;
     PadPortStates pads;
-    u32 blanks, waits;  // vertical blanks in all waits of the frame together, and number of waits
+    u32 blanks, waits;  // blanks: vertical blanks in all waits of the frame; waits: number of waits
     u16 blanksOfWait[64];
-    u32 padDigest, digest;  // digests of `pads` and of the whole frame; in its own calculation `digest` counts as 0
+    u32 padDigest, digest;  // `digest` is calculated over the whole frame, with 0 in its own place
 };
 static_assert(sizeof(ReplayFrame) == 328 && offsetof(ReplayFrame, pads) == 136 && offsetof(ReplayFrame, blanksOfWait) == 192);
 

@@ -80,8 +80,6 @@ void Report_WriteMetadata(const ReportState& state, const ReplayHeader& header) 
     if (std::fclose(out) != 0) NativeLog_Print("[VEK Replay] failed to write report metadata: %s\n", s_paths.metadata.c_str());
 }
 
-// ---- settings
-
 static bool decidesRaces(const ConfigEntry& entry) {
     constexpr std::string_view OfThisMachine[] = {"dithering",         "fullscreen",    "pgeo",     "aspect_ratio",   "render_scale", "screen_filter",
                                                   "texture_filtering", "colour_filter", "vsync",    "fps60",          "window_x",     "window_y",

@@ -1,4 +1,4 @@
-// A report: the folder with everything about a recorded run, such as inputs, checkpoints, memory cards, settings and log.
+// A report is the folder with everything about a recorded run.
 #pragma once
 #include "states/replay_file.h"
 #include <string>
@@ -13,10 +13,10 @@ bool Report_IsFinalized();
 
 struct ReportState {
     const char* status;
-    bool isFinalized, isManual;  // isFinalized: the recording has ended; isManual: the recording is started with the key F9
+    bool isFinalized, isManual;  // isManual: the recording is started with F9
 };
 void Report_WriteMetadata(const ReportState& state, const ReplayHeader& header);
 
-// A report contains the settings that may influence races. Playback uses these settings without writing them to config.ini.
+// The settings that a recorded run brings along. Playback doesn't write them to config.ini.
 bool ReplaySettings_Write(const std::string& path);
 bool ReplaySettings_Use(const std::string& path);

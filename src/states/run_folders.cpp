@@ -10,7 +10,7 @@
 
 namespace {
 constexpr const char *Races = "replays", *Names[] = {"records", "custom-records", Races}, *Kept = "files.seed";
-std::string s_played;    // folder with the copies that the played run uses; empty: no run is played
+std::string s_played;    // folder with the copies for the played run; empty: no run is played
 std::string s_recorded;  // folder for recordings of single races while a run is recorded; otherwise empty
 
 bool isOurs(std::string_view name) {
@@ -21,7 +21,7 @@ bool isOurs(std::string_view name) {
 std::string ownFolder(const std::string& name) { return name == "custom-records" ? name : Progress_Folder(name); }
 
 bool copyAll(const std::string& from, const std::string& to) {
-    constexpr std::size_t LargestFile = 1 << 20;  // bytes; larger files aren't copied. The longest recording of a race has a quarter of this size
+    constexpr std::size_t LargestFile = 1 << 20;  // in bytes; larger files aren't copied
     SentLimit limit(256 << 20);
     if (Plat_Stat(from).kind == PlatKind::Missing || SentFolder_Copy(from, to, LargestFile, limit, isOurs)) return true;
     NativeLog_Print("[VEK Replay] failed to copy all of %s to %s\n", from.c_str(), to.c_str());
@@ -44,7 +44,6 @@ void RunFolders_Keep(const std::string& report) {
 
 bool RunFolders_Enter(const std::string& report) {
     const std::string kept = Path_Join(report, Kept), played = Path_Join(report, PlayedFiles);
-    // `copyAll` limits the size of each copy, so the folders are copied one by one
     const auto copy = [&](const char* name) { return copyAll(Path_Join(kept, name), Path_Join(played, name)); };
     const bool isCopied = Dir_DeleteTree(played) && Dir_Create(played) && std::ranges::all_of(Names, copy);
     if (!isCopied) Dir_DeleteTree(played);

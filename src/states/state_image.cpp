@@ -22,21 +22,21 @@ namespace {
 struct Region {
     char tag[4];
     u32 offset, size, spare;
-    u64 address;  // address in the console's memory; 0: the data is not in that memory, like the sound processor's state
+    u64 address;  // address in the console's memory; 0: the data is not in that memory
 };
 constexpr int RegionCount = 15;
 struct Head {
     char magic[4];
     u32 format, length, regionCount;
     char buildId[64];
-    u64 buildMark;  // differs between builds, even if their version text is the same
+    u64 buildMark;  // differs between builds with the same version text
     u32 randomSeed, memoryPack, fps60;
-    u32 disc;  // digest of the directory of the disc's archive: an image refers to this directory, so it is refused with another disc
+    u32 disc;  // digest of the directory of the disc's archive; an image is refused with another disc
     Region regions[RegionCount], none;
 };
 static_assert(sizeof(Region) == 24 && sizeof(Head) == 488 && offsetof(Head, regions) == 104);
 constexpr char Magic[4] = {'V', 'E', 'K', 'C'};
-constexpr u32 Format = 7, FillRace = 4;  // FillRace: set in Head::memoryPack if `ActiveTrack_IsFillRace` is true
+constexpr u32 Format = 7, FillRace = 4;  // FillRace: bit of `Head::memoryPack` for `ActiveTrack_IsFillRace`
 
 struct Source {
     char tag[5];
@@ -93,8 +93,6 @@ Head headOf(Bytes image) {
     return head;
 }
 
-// ---- refusals
-
 bool refuse(const char* why) {
     NativeLog_Print("[VEK State] restore refused: %s\n", why);
     return false;
@@ -129,12 +127,9 @@ bool hasSameTrack(Bytes image, const Head& head) {
     return false;
 }
 
-// ---- capture and restore
-
 std::span<u8> hostBytes(const Region& region) { return {static_cast<u8*>(PsxSpace_ToHost(u32(region.address))), region.size}; }
 
-// The game's clock is VBlank_Lines() plus timerAdjustment. An image contains this sum as its timerAdjustment. Restoring it subtracts the lines of the running
-// program, so the clock continues where the image was made.
+// The game's clock is `VBlank_Lines` plus `timerAdjustment`. An image stores the sum, so that the clock continues in another run of the program.
 void addLinesOfProgram(int sign) { Globals().timerAdjustment = i32(u32(Globals().timerAdjustment) + u32(sign) * u32(VBlank_Lines())); }
 }  // namespace
 
@@ -195,7 +190,7 @@ bool SaveState_Restore(Bytes image, bool isSameSession) {
     if (!hasSameTrack(image, head)) return false;
     Menus_LeavePages();
     MemCard_FinishAll();  // finishes running saves, since the restored game knows nothing about them
-    // After a failure here, the game's memory is unchanged, but sound, pads or picture may already be replaced.
+    // If this fails, the game's memory is unchanged, but sound, pads or picture may already be replaced.
     if (!NativeState_Restore(image.subspan(head.regions[Native].offset, NativeStateBytes))) return false;
     for (const Region& region : head.regions)
         if (region.address) std::memcpy(PsxSpace_ToHost(u32(region.address)), image.data() + region.offset, region.size);

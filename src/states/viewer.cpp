@@ -23,8 +23,6 @@ void setSpeed(int speed) { FramePacer_SetRatio(ReplaySpeeds[speed].numerator, Re
 
 bool isAtEnd() { return g_viewer.frame >= g_viewer.frames.size() || Game().gameMode & GameMode::RaceOver; }
 
-// ---- the live pad
-
 void pause() {
     ViewerState& v = g_viewer;
     v.paused = true;
@@ -72,8 +70,6 @@ void steerPlayback(u32 held) {
     if (pressed & PadBit::Square && v.paused) step();
 }
 
-// ---- the recording
-
 void neutralise(ControllerRecord& pad) {
     std::fill(std::begin(pad.axis), std::end(pad.axis), Middle);
     pad.steering = pad.vertical = Middle;
@@ -81,7 +77,7 @@ void neutralise(ControllerRecord& pad) {
 }
 
 void playFrame(ControllerRecord& pad) {
-    constexpr u32 Recorded = PadBit::All & ~LiveButtons;  // without START and SELECT: recorded ones must not open a menu
+    constexpr u32 Recorded = PadBit::All & ~LiveButtons;  // START and SELECT come from the player, not from the recording
     const ViewerState& v = g_viewer;
     const RaceFrame& frame = v.frames[v.frame];
     pad.previous = (pad.previous & LiveButtons) | (v.frame ? v.frames[v.frame - 1].buttons & Recorded : 0);
@@ -103,7 +99,7 @@ void recordFrame(const ControllerRecord& pad) {
 }
 }  // namespace
 
-// Fills `pad` with the recorded buttons, which a corner of the picture shows while a recorded race is watched. Returns 0 if nothing is to be shown.
+// The recorded buttons, for the display during a watched race. 0: nothing to show.
 int InputDisplay_GetPadState(PadPicture& pad) {
     constexpr u32 Hidden = GameMode::LoadPending | GameMode::Cutscene | GameMode::RaceOver | GameMode::MenuScene;
     const ViewerState& v = g_viewer;
@@ -130,7 +126,7 @@ void Viewer_Input(ControllerRecord& pad) {
         v.hasPrevious = false;
         return;
     }
-    // the player can't control the playback during the intro flight, which hides the viewer's captions
+    // the intro flight hides the viewer's captions, so the player can't control the viewer then
     if (pad.packet && !(Game().gameMode & GameMode::StartIntro)) steerPlayback(pad.held);
     if (v.paused && !v.stepRequest) return neutralise(pad);
     if (!(Game().gameMode & GameMode::AnyPause)) playFrame(pad);

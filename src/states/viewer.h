@@ -1,5 +1,4 @@
-// Plays a recorded race from its pad inputs. Meanwhile the player's pad pauses the race, steps through it and changes its speed. `ViewerState` also has the
-// race that is being recorded.
+// Plays a recorded race from its pad inputs.
 #pragma once
 #include "game/asks/recording.h"
 #include "game/engine/controller.h"
@@ -12,7 +11,8 @@ struct RaceFrame {  // one frame, as in a recording's file
 };
 static_assert(sizeof(RaceFrame) == 8);
 namespace RaceFrameBit {
-inline constexpr u32 StickX = 1u << 19, StickY = 1u << 20;  // set if the stick is not in the centre of this axis; recorded, but unused at present
+// the stick is not in the centre of this axis; recordings contain these bits, but nothing reads them at present
+inline constexpr u32 StickX = 1u << 19, StickY = 1u << 20;
 inline constexpr u32 TriggerShift = 21, TriggerMask = 7u << TriggerShift, AnalogShift = 24;
 }  // namespace RaceFrameBit
 inline constexpr std::size_t MostRaceFrames = 32768;
@@ -28,14 +28,14 @@ struct ViewerState {
     bool active;   // the player is choosing or watching a recording
     bool playing;  // a recording is loaded and has not ended
     bool paused, stepRequest;
-    bool frozeGame, stoppedSound;  // true: the viewer's pause has stopped the game or its sound, which must go on when the pause ends
+    bool frozeGame, stoppedSound;  // true: the viewer has stopped the game or its sound, which must go on after the pause
     int speed = UsualReplaySpeed;  // index in ReplaySpeeds
-    u32 previousButtons;           // buttons of the player's pad in the last frame
+    u32 previousButtons;
     bool hasPrevious;
 
     std::vector<RaceFrame> frames;  // frames of the race that is being watched or recorded; they stay after its end
     std::size_t frame;              // index of the next frame to play; `Replay_FrameTime` increases this index
-    bool hasAnalog;                 // true: each frame also has the vertical position of the right stick, from RaceFrameBit::AnalogShift on
+    bool hasAnalog;                 // true: the recording has the vertical position of the right stick, from RaceFrameBit::AnalogShift on
 
     bool recordArmed, recordPending;  // recordArmed: the present race is being recorded; recordPending: `recorded` has its buttons, but not its time yet
     RaceFrame recorded;
@@ -43,5 +43,5 @@ struct ViewerState {
 extern ViewerState g_viewer;
 
 void Viewer_Reset();
-void Viewer_End();  // stops playing the recording; from then on the player's pad drives the kart
+void Viewer_End();  // stops playing the recording; from then on the game gets the player's own buttons
 void Viewer_Stop();

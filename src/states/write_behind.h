@@ -1,11 +1,11 @@
-// Writes one file at a time in the background. In runs that must be repeatable, `start` waits until the file is written.
+// Writes one file at a time in the background.
 #pragma once
 #include "core/job.h"
 #include "psx/spu/audio.h"
 
 class WriteBehind {
 public:
-    // First waits until the previous file is written. False: this file could not be written. True: it was written, or is still being written.
+    // First waits for the previous file. False: this file could not be written. True: written, or still being written.
     bool start(const std::function<bool()>& write) {
         finish();
         if (!m_job.start(write)) return write();

@@ -1,4 +1,4 @@
-// Functions that the tracks need from the folder `solo`, since solo seeds can use installed tracks.
+// What the tracks need from the folder `solo`.
 #pragma once
 #include <set>
 #include <string>
@@ -14,7 +14,7 @@ void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& asset
 bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // offers a newly installed package for solo seeds; waits for the result
 void SoloPublish_RequestStorePublication();                                             // offers all installed tracks for solo seeds, in the background
 enum class PublicationResult { None, Running, Done, Failed };
-// Result of the last SoloPublish_RequestStorePublication. Done and Failed are returned only once.
+// Result of `SoloPublish_RequestStorePublication`. Done and Failed are returned once.
 PublicationResult Solo_TakePublicationResult(std::string& failure);
 
 // Answered in solo/package_offer.cpp
@@ -25,11 +25,11 @@ std::string SoloTracks_CanonicalTrackKey(const TrackFilePair& files, const std::
 // The tracks that solo seeds can have, each as LEV+VRM (digests of its files) and as ID/LEV+VRM. Rooms can give the same files any number of names, so check
 // here first whether a room's track is already offered. Only for jobs.
 std::set<std::string> SoloPublish_OfferedTracks();
-// Both functions offer a single track for solo seeds; with `needsLaps` only after the player has chosen its number of laps. False: this failed, so solo seeds
-// may lack the track, but it can be raced all the same.
+// Offers a track for solo seeds. needsLaps: the descriptor has no number of laps.
 bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor);
 bool SoloPublish_ImportedTrack(const std::string& key, const std::string& revision, const std::string& descriptor, bool needsLaps);
-// Gives the laps that the player chose for a track to the track that replaces it, and withdraws the old track from solo seeds. False: a part of this failed.
+// Withdraws a replaced track from solo seeds. If the new track has the same files and no number of laps, the new track gets the old track's number. False: a
+// part of this failed.
 bool SoloPublish_MoveImportedLaps(const std::string& oldKey, const std::string& oldRevision, const std::string& uuid, const std::string& newKey,
                                   const std::string& newRevision);
 

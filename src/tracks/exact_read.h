@@ -4,4 +4,4 @@
 #include <cstdio>
 #include <vector>
 
-std::vector<u8> File_ReadExactly(std::FILE* file, u64 most);  // returns the whole file, 1 to `most` bytes, and closes it; throws a Refusal if that fails
+std::vector<u8> File_ReadExactly(std::FILE* file, u64 most);  // closes `file`; throws a Refusal if the file can't be read or doesn't have 1 to `most` bytes

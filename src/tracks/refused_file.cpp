@@ -90,7 +90,7 @@ constexpr Cure ForPatches[] = {
 std::string reasonOf(const std::exception& failure) {
     const auto* const placed = dynamic_cast<const PlacedRefusal*>(&failure);
     std::string reason = failure.what();
-    // removes the JSON parser's prefix, for example "[json.exception.parse_error.101] "
+    // removes a prefix like "[json.exception.parse_error.101] "
     if (reason.starts_with("[json.exception")) reason.erase(0, reason.find(' ') + 1);
     return reason + (placed ? " (" + placed->place + ")" : "");
 }

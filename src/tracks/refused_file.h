@@ -1,4 +1,4 @@
-// A package, racer or patch that the game can't use, with the reason and a cure for the player. Also an exception that names the place of a fault.
+// A package, racer or patch that the game can't use, with the reason and a cure.
 #pragma once
 #include "core/refusal.h"
 #include <string>
@@ -11,9 +11,9 @@ public:
     RefusedFile(std::string path, std::string reason, std::string cure) : m_path(std::move(path)), m_reason(std::move(reason)), m_cure(std::move(cure)) {}
     RefusedFile(Made kind, std::string path, const std::exception& failure);  // takes the reason from `failure`, and looks up a cure for this reason
 
-    const std::string& path() const { return m_path; }  // relative to the game's folder, or only a file name, for example for patches
+    const std::string& path() const { return m_path; }  // relative to the game's folder, or a file name
     std::string name() const { return m_title.empty() ? m_path.substr(m_path.rfind('/') + 1) : m_title; }
-    std::string why() const { return m_reason + ". " + m_cure; }  // reason and cure, without the file's name
+    std::string why() const { return m_reason + ". " + m_cure; }
     std::string text() const { return m_path + (m_title.empty() ? "" : " (" + m_title + ")") + ": " + why(); }
     void setTitle(std::string title) { m_title = std::move(title); }  // for files whose path alone says too little to the player
     void log(const char* tag = "Tracks") const;
@@ -22,7 +22,7 @@ private:
     std::string m_path, m_reason, m_cure, m_title;
 };
 
-// A refusal that also names the place of the fault, for example a member of a JSON file. `what()` returns the sentence without the place.
+// A refusal that also names the place of the fault; `what()` returns the sentence without the place.
 struct PlacedRefusal : Refusal {
     std::string place;
     PlacedRefusal(const char* sentence, std::string_view place) : Refusal(sentence), place(place) {}

@@ -1,5 +1,4 @@
-// The updater's part in the main loop, its log lines, and the version of this build. `Updater_FrameHook` is called in every frame; the first call starts the
-// updater.
+// The updater's part in the main loop.
 #pragma once
 
 struct GameState;

@@ -25,7 +25,6 @@ static std::string downloadPath() { return join({"/", ReleaseOwner, "/", Release
 std::string Updater_LatestReleaseUrl(u64 count) { return join({Scheme, ReleaseApiHost, latestPath(), std::to_string(count)}); }
 std::string Updater_AssetUrl(std::string_view tag, std::string_view name) { return join({Scheme, ReleaseWebHost, downloadPath(), tag, "/", name}); }
 
-// ---- allowed addresses
 static bool isLatestPath(std::string_view path) {
     if (!path.starts_with(latestPath())) return false;
     path.remove_prefix(latestPath().size());
@@ -51,7 +50,6 @@ bool Updater_CheckAddress(std::string_view address, bool isRedirect, std::string
     return isRedirect && std::find(std::begin(ReleaseAssetHosts), std::end(ReleaseAssetHosts), host) != std::end(ReleaseAssetHosts);
 }
 
-// ---- requests
 static std::string errorText(HttpEnd end, int status) {
     switch (end) {
     case HttpEnd::Answered: return "HTTP " + std::to_string(status);

@@ -1,4 +1,4 @@
-// Downloads files from the release service and from nowhere else: every address is checked, also those to which the service redirects.
+// Downloads files from the release service and from nowhere else.
 #pragma once
 #include "core/types.h"
 #include <functional>
@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-std::string Updater_LatestReleaseUrl(u64 count);  // `count` makes the address differ from earlier ones, so that no cache answers with an old release
+std::string Updater_LatestReleaseUrl(u64 count);  // `count` makes the address new, so that no cache answers with an old release
 std::string Updater_AssetUrl(std::string_view tag, std::string_view name);
 bool Updater_CheckAddress(std::string_view address, bool isRedirect, std::string& host, std::string& path);
 

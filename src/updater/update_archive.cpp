@@ -1,4 +1,4 @@
-// What the readers of zip and tar.gz archives share: the check of names and sizes, decompression, and the check of the unpacked files.
+// What the readers of zip and tar.gz archives share.
 #include "core/publisher_settings.h"
 #include "core/text.h"
 #include "updater/update_zip.h"

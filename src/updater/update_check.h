@@ -1,10 +1,10 @@
-// Reads the JSON texts of a release. `UpdateCheck_Worker`, which looks for a newer release, is declared in updater_work.h.
+// Reads the JSON texts of a release.
 #pragma once
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <string_view>
 
-// gets the tag of a finished release; false for anything else, for example a draft, a pre-release or a release with missing files
+// False: for example a draft, or a release with missing files.
 bool UpdateCheck_ParseRelease(std::string_view answer, std::string& tag);
-// false if the text isn't JSON or breaks a stricter rule, for example if an object has two members with the same name
+// False: not JSON, or for example an object with two members of the same name.
 bool UpdateCheck_ParseStrictJson(std::string_view text, nlohmann::json& value);

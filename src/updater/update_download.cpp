@@ -1,12 +1,11 @@
-// The thread that downloads the offered release, verifies it and stages its files, which means writing them beside the files that they will replace. Nothing is
-// written before everything is verified.
+// The thread that downloads and verifies the offered release, and prepares its files for the install.
 #include "updater/release_http.h"
 #include "updater/update_sig.h"
 #include "updater/updater_work.h"
 
 static constexpr std::size_t LongestText = 4096;
 
-// Downloads the offered release and returns its verified files. After a failure there are none, and the reason is reported as the updater's status.
+// Nothing may be written before the files are verified. Empty: a failure.
 static UpdateArchiveEntries fetchVerified(const UpdateJob& job) {
     std::vector<u8> manifest, signature, archive;
     std::string error;
@@ -32,14 +31,14 @@ static UpdateArchiveEntries fetchVerified(const UpdateJob& job) {
 void Updater_DownloadWorker(const UpdateJob& job) {
     Updater_SetStatus(job.generation, UpdaterState::Downloading, "", 0);
     const UpdateArchiveEntries entries = fetchVerified(job);
-    // Updater_ClaimStaging returns false if this download was cancelled, or if another one is being staged.
+    // `Updater_ClaimStaging` returns false if this download was cancelled, or if another one is being staged.
     if (entries.empty() || !Updater_ClaimStaging(job.generation)) return;
     UpdateResult result = UpdateResult::FileFailed;
     UpdateStagedFiles staged;
     try {
         UpdateFileOps disk;
         result = UpdateInstall_Stage(disk, job.program, entries, staged);
-    } catch (...) {  // after any failure the claim must end below, or it would block the updater until the program ends
+    } catch (...) {  // the claim must end below, or it would block the updater until the program ends
     }
     Updater_EndStaging(job.generation, result, std::move(staged));
 }

@@ -19,7 +19,6 @@ bool UpdateFileOps::isLink(const std::string& path) {
 bool UpdateFileOps::makeFoldersOf(const std::string& file) { return Dir_CreateParents(file); }
 bool UpdateFileOps::makeExecutable(const std::string& path) { return Plat_AddMode(path, 0111); }
 
-// ---- functions that use the operations above
 std::string UpdateFileOps::digestOf(const std::string& path) {
     const auto data = read(path, MostInstalledFile);
     return data ? Sha256_Hex(*data) : "";

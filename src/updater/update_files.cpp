@@ -33,7 +33,6 @@ const char* UpdateFiles_ResultText(UpdateResult result) {
     return code < std::size(Texts) ? Texts[code] : "unknown";
 }
 
-// ---- versions
 static bool isLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
 bool UpdateFiles_IsReleaseTag(std::string_view text) {
@@ -78,7 +77,6 @@ bool UpdateFiles_ShouldOffer(std::string_view tag, std::string_view build, std::
     return UpdateFiles_IsTagNewer(tag, build) && (!UpdateFiles_IsReleaseTag(declined) || partsOfTag(tag) > partsOfTag(declined));
 }
 
-// ---- release archives
 std::string UpdateFiles_FolderName(std::string_view tag) { return std::string(Publisher::GameFileName) + "-" + std::string(tag); }
 
 std::string UpdateFiles_ArchiveName(std::string_view tag, int platform) {
@@ -92,7 +90,6 @@ ArchiveKind UpdateFiles_ArchiveKindForPlatform(int platform) {
 
 const char* UpdateFiles_ProgramFileName(ArchiveKind kind) { return kind == ArchiveKind::Zip ? "vek_native_ap.exe" : "vek_native_ap"; }
 
-// ---- update paths
 bool UpdateFiles_IsPlainPath(std::string_view path) {
     const auto isForbidden = [](char c) { return static_cast<u8>(c) < 0x20 || c == 0x7F || c == '\\' || c == ':'; };
     if (path.empty() || path.size() > LongestPath || std::any_of(path.begin(), path.end(), isForbidden)) return false;
@@ -125,7 +122,6 @@ bool UpdateFiles_IsPlanPath(std::string_view path) {
     return path == RuntimeFolderEntry || (UpdateFiles_IsSafeRelativePath(path) && !UpdateFiles_IsRuntimeFile(path));
 }
 
-// ---- places
 static std::string withoutLastSlashes(std::string root) {
     while (root.size() > 1 && root.back() == '/') root.pop_back();
     return root;

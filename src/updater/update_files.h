@@ -31,19 +31,17 @@ const char* UpdateFiles_ResultText(UpdateResult result);
 inline constexpr std::size_t MostUpdateFile = 64 << 20;
 inline constexpr std::size_t MostUpdateFiles = 256 << 20;
 
-// ---- versions
 struct BuildVersion {
     VersionParts parts;
     bool isPreRelease;
 };
 bool UpdateFiles_IsReleaseTag(std::string_view text);                              // like "v1.21.2"
 std::optional<BuildVersion> UpdateFiles_ParseBuildVersion(std::string_view text);  // like "1.21.2", "v1.21.2.1" or "0.1.0-beta.7.1"
-bool UpdateFiles_IsTagNewer(std::string_view tag, std::string_view build);  // true: `tag` is newer than `build`; a release is newer than its own pre-releases
+bool UpdateFiles_IsTagNewer(std::string_view tag, std::string_view build);         // a release is newer than its own pre-releases
 bool UpdateFiles_ShouldOffer(std::string_view tag, std::string_view build, std::string_view declined);
 
-// ---- release archives
 enum class ArchiveKind { Zip, TarGz, Bundle };  // Bundle: a tar.gz with a macOS application
-inline constexpr int UpdatePlatforms = 4;       // platforms are numbered: 0 Windows, 1 Linux on x86, 2 Linux on ARM, 3 macOS
+inline constexpr int UpdatePlatforms = 4;       // platforms: 0 Windows, 1 Linux on x86, 2 Linux on ARM, 3 macOS
 #ifdef __aarch64__
 inline constexpr int ThisUpdatePlatform = 2;
 #else
@@ -54,17 +52,16 @@ std::string UpdateFiles_ArchiveName(std::string_view tag, int platform);
 ArchiveKind UpdateFiles_ArchiveKindForPlatform(int platform);
 const char* UpdateFiles_ProgramFileName(ArchiveKind kind);
 
-// ---- update paths: relative paths with '/', as in the archive below its top folder
-// stands for the whole folder with the runtime for solo rooms, which is replaced as one unit
+// Stands for the whole folder of the runtime for solo rooms, which is replaced as one unit.
 inline constexpr std::string_view RuntimeFolderEntry = "solo-runtime/";
-inline constexpr std::string_view RuntimeMarkerFile = "solo-runtime/RUNTIME.txt";  // the digest of this file stands for the digest of the whole folder
+inline constexpr std::string_view RuntimeMarkerFile = "solo-runtime/RUNTIME.txt";  // the digest of this file stands for the whole folder
 
 bool UpdateFiles_IsPlainPath(std::string_view path);  // relative, without "..", backslashes, colons and control characters
 bool UpdateFiles_IsProgramFile(std::string_view path);
 bool UpdateFiles_IsRuntimeFile(std::string_view path);
 bool UpdateFiles_IsAllowedPath(std::string_view path, ArchiveKind kind);  // true: an update installs this file; other files in an archive are skipped
 bool UpdateFiles_IsSafeRelativePath(std::string_view path);
-bool UpdateFiles_IsPlanPath(std::string_view path);  // true: an install replaces this file or folder in one step; false for single files of the runtime
+bool UpdateFiles_IsPlanPath(std::string_view path);  // true: an install replaces this path in one step; false for single files of the runtime
 
 // True if all paths are safe, exactly one is a program, and files of the runtime come with the runtime's marker.
 template <class File> bool UpdateFiles_AreInstallable(const std::vector<File>& files) {
@@ -74,8 +71,8 @@ template <class File> bool UpdateFiles_AreInstallable(const std::vector<File>& f
            count(isMarker) == (count(UpdateFiles_IsRuntimeFile) ? 1 : 0);
 }
 
-// ---- places on the disk. The program file is the running one, whatever its name.
-void UpdateFiles_SetAssetsRoot(std::string root);  // call at the start, before there are threads; empty: the folder "assets" beside the program
+// In these functions, `program` is the path of the running program, whatever its name.
+void UpdateFiles_SetAssetsRoot(std::string root);  // call before `Updater_StartCheck`; empty: the folder "assets" beside the program
 void UpdateFiles_SetRuntimeRoot(std::string root);
 std::string UpdateFiles_ResolveTarget(const std::string& program, std::string_view relative);
 std::string UpdateFiles_RuntimeFolder(const std::string& program);
@@ -84,7 +81,7 @@ std::string UpdateFiles_TargetForPlanPath(const std::string& program, std::strin
 std::string UpdateFiles_StagedPath(const std::string& program, std::string_view path);
 
 inline std::string UpdateFiles_StagedName(const std::string& target) { return target + ".update"; }     // staged file that waits for the install
-inline std::string UpdateFiles_PartName(const std::string& target) { return target + ".update.part"; }  // a file has this name until it is completely written
+inline std::string UpdateFiles_PartName(const std::string& target) { return target + ".update.part"; }  // name of a file that isn't completely written yet
 // the previous version, kept until the new build has shown its main menu
 inline std::string UpdateFiles_OldName(const std::string& target) { return target + ".old"; }
 inline std::string UpdateFiles_StagedListPath(const std::string& program) { return program + ".update-files"; }

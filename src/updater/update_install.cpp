@@ -18,8 +18,8 @@ static constexpr const char* JournalSeal = "update journal";
 
 namespace {
 struct PlanRecord {
-    std::string path, digest;  // digest: SHA-256 of the new file; for the runtime's folder, of its marker file
-    bool existed;              // false: the install adds this file or folder, and undoing the install removes it
+    std::string path, digest;  // digest: SHA-256 of the new file, or of the runtime's marker file
+    bool existed;              // false: the install adds this file or folder
     bool isFolder() const { return path == RuntimeFolderEntry; }
 };
 using Plan = std::vector<PlanRecord>;
@@ -47,7 +47,6 @@ struct Installer {
         return plan;
     }
 
-    // ---- records on the disk
     bool writeJournal(const std::string& tag, const Plan& plan) const {
         std::string text = "applying\n" + tag + '\n';
         for (const PlanRecord& record : plan) text += record.path + '\t' + record.digest + '\t' + (record.existed ? '1' : '0') + '\n';
@@ -71,7 +70,6 @@ struct Installer {
         return (present && std::ranges::equal(*present, Bytes_Of(text))) || ops.write(applied, Bytes_Of(text));
     }
 
-    // ---- the swap
     bool clearOldCopies(const Plan& plan) const {  // must run before the journal is written: recovery treats every old copy as part of this install
         UpdateInstall_RemoveRollbackCopies(ops, program);
         const auto clear = [this](const PlanRecord& record) { return remove(record, UpdateFiles_OldName(targetOf(record))); };
@@ -90,11 +88,11 @@ struct Installer {
         return keepOld(target) && ops.replace(staged, target);
     }
 
-    // ---- undoing an install; an earlier attempt may have done a part of the work
+    // An earlier attempt may already have undone a part of the install.
     bool takeOut(const PlanRecord& record) const {
         const std::string target = targetOf(record), staged = UpdateFiles_StagedName(target);
         if (!record.isFolder()) return ops.removeFile(target);
-        return ops.removeTree(staged) && ops.rename(target, staged);  // renamed as a whole, since the next start couldn't undo a half-done removal
+        return ops.removeTree(staged) && ops.rename(target, staged);  // the next start couldn't undo a half-done removal
     }
 
     bool putBack(const PlanRecord& record) const {
@@ -113,12 +111,11 @@ struct Installer {
         return isDone;
     }
 
-    // ---- the next start
     UpdateRecovery endInterrupted() const {
         std::string tag;
         Plan plan;
         if (!readJournal(tag, plan)) {
-            ops.removeTree(journal);  // removeTree, because the whole game folder may come from a stranger, with a folder in place of the journal
+            ops.removeTree(journal);  // a stranger's game folder may have a folder in place of the journal
             return UpdateRecovery::Nothing;
         }
         const bool isInstalled = std::ranges::all_of(plan, [this](const PlanRecord& record) { return hasNewContent(record); });

@@ -1,5 +1,4 @@
-// Installs an update. Its files are staged next to the ones that they replace, then exchanged under a journal, so that the next start can complete or undo an
-// interrupted install. The previous files stay as ".old" until the new build has shown its main menu.
+// Installs an update, so that the next start can complete or undo an interrupted install.
 #pragma once
 #include "updater/update_file_ops.h"
 #include "updater/update_zip.h"
@@ -11,10 +10,10 @@ using UpdateStagedFiles = std::vector<UpdateStagedFile>;
 
 enum class UpdateRecovery {
     Nothing,
-    FirstStart,      // the running build is newly installed and has not reached its main menu yet
-    RestoredByHand,  // the running build isn't the one that was installed last: probably somebody has restored an older one
+    FirstStart,      // the new build has not reached its main menu yet
+    RestoredByHand,  // the running build isn't the one that was installed last
     Undone,          // an install was interrupted; the previous files were restored
-    Incomplete       // an interrupted install could be neither finished nor undone; the next start tries again, or the player renames the ".old" files
+    Incomplete       // an interrupted install could be neither finished nor undone
 };
 
 UpdateResult UpdateInstall_Stage(UpdateFileOps& ops, const std::string& program, const UpdateArchiveEntries& entries, UpdateStagedFiles& staged);

@@ -37,7 +37,6 @@ bool UpdateSig_DecodePublicKey(std::string_view text, MinisignKey& key) {
     return true;
 }
 
-// ---- the signature file
 namespace {
 struct SignatureFile {
     bool isOfDigest;  // true: the signature covers the manifest's BLAKE2b digest; false: the manifest's text
@@ -86,7 +85,6 @@ UpdateResult UpdateSig_VerifyMinisign(const MinisignKey& key, Bytes message, std
     return UpdateResult::Ok;
 }
 
-// ---- the manifest
 UpdateResult UpdateSig_ParseManifest(std::string_view text, UpdateManifest& manifest) {
     constexpr UpdateResult Malformed = UpdateResult::ManifestMalformed;
     nlohmann::json document;

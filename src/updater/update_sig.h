@@ -1,4 +1,4 @@
-// Checks that the publisher has signed a release. The signature covers the manifest, which contains the version and the digest of every archive.
+// Checks that the publisher has signed a release.
 #pragma once
 #include "core/digest.h"
 #include "updater/update_files.h"

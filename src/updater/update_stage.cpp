@@ -37,7 +37,7 @@ UpdateResult UpdateInstall_Stage(UpdateFileOps& ops, const std::string& program,
     for (const std::string& name : names) list += name + '\n';
     bool isDone = ops.write(UpdateFiles_StagedListPath(program), Bytes_Of(list));
     for (std::size_t i = 0; isDone && i < entries.size(); ++i) {
-        isDone = !Job_IsStopped() && stageFile(ops, program, entries[i]);  // stops early when the program ends, because the end waits for this thread
+        isDone = !Job_IsStopped() && stageFile(ops, program, entries[i]);  // the end of the program waits for this thread
         staged.push_back({entries[i].path, entries[i].digest});
     }
     if (isDone) return UpdateResult::Ok;

@@ -1,4 +1,4 @@
-// Reads tar.gz archives in the ustar format. From extended headers only a member's name is used.
+// Reads tar.gz archives in the ustar format.
 #include "updater/update_zip.h"
 
 #include <algorithm>
@@ -18,7 +18,7 @@ constexpr std::size_t TypeAt = 156;
 std::string_view fieldOf(Bytes header, Field field) { return Text_Of(header.subspan(field.at, field.size)); }
 std::string_view nameOf(Bytes header, Field field) { return fieldOf(header, field).substr(0, fieldOf(header, field).find('\0')); }
 
-std::optional<u64> octalOf(std::string_view field) {  // none: not an octal number below 2^32
+std::optional<u64> octalOf(std::string_view field) {  // empty: not an octal number below 2^32
     const auto isOctal = [](char c) { return c >= '0' && c <= '7'; };
     field.remove_prefix(std::min(field.find_first_not_of(' '), field.size()));
     if (field.empty() || !isOctal(field[0])) return std::nullopt;
@@ -41,7 +41,7 @@ bool isHeader(Bytes header) {
     return octalOf(fieldOf(header, Checksum)) == sum && fieldOf(header, Magic) == "ustar";
 }
 
-// Reads records like "23 path=some/long/name\n", where the number is the length of the whole record.
+// Records look like "23 path=some/long/name\n". The number is the length of the record.
 bool readExtendedHeader(std::string_view data, std::string& path) {
     static constexpr std::string_view Ignored[] = {"mtime", "atime", "ctime", "uid", "gid", "uname", "gname"};
     static constexpr std::size_t MostDigits = 8;

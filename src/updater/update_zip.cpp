@@ -1,4 +1,4 @@
-// Reads zip archives: compares the directory at the archive's end with the members' own headers, and unpacks the wanted members.
+// Reads zip archives.
 #include "updater/update_zip.h"
 
 #include <cstring>
@@ -86,8 +86,7 @@ private:
         return isWhole && m_end.records >= 1 && m_end.records <= MostRecords;
     }
 
-    // packed: gets the member's bytes as they are in the archive. False: the archive is inconsistent, for example because the member's own header has another
-    // name.
+    // packed: gets the member's bytes as they are in the archive. False: the archive is inconsistent.
     bool findData(const Record& record, std::string_view name, Bytes& packed) const {
         const std::size_t nameAt = record.header + sizeof(Header);
         if (nameAt > m_end.begin) return false;

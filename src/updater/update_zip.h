@@ -1,5 +1,4 @@
-// Reads a release archive, zip or tar.gz, in memory. Nothing in the archive is trusted: an archive with unknown structures, names outside the release's own
-// folder, links, duplicate names or sizes beyond the limits is refused.
+// Reads a release archive, and trusts nothing in it.
 #pragma once
 #include "core/digest.h"
 #include "updater/update_files.h"
@@ -16,7 +15,6 @@ using UpdateArchiveEntries = std::vector<UpdateArchiveEntry>;
 // entries: the program first; empty on error
 UpdateResult UpdateZip_ReadArchive(Bytes archive, ArchiveKind kind, std::string_view tag, UpdateArchiveEntries& entries);
 
-// ---- for the readers of both formats
 class UpdateMembers {  // checks the names and sizes of an archive's members; needs every member, because no name may occur twice
 public:
     UpdateMembers(ArchiveKind kind, std::string_view tag) : m_kind(kind), m_topFolder(UpdateFiles_FolderName(tag)) {}
@@ -26,10 +24,10 @@ public:
 private:
     ArchiveKind m_kind;
     std::string m_topFolder;
-    std::set<std::string> m_names;  // lower-case names of the members so far: some systems take "A" and "a" for the same file
+    std::set<std::string> m_names;  // in lower case: some systems take "A" and "a" for the same file
 };
 UpdateResult UpdateZip_ReadZip(Bytes archive, UpdateMembers& members, UpdateArchiveEntries& entries);
 UpdateResult UpdateZip_ReadTarGz(Bytes archive, UpdateMembers& members, UpdateArchiveEntries& entries);
 
-enum class InflateFormat { Raw = -15, Gzip = 31 };  // numbers by which zlib's inflateInit2 knows the format
+enum class InflateFormat { Raw = -15, Gzip = 31 };  // windowBits for zlib's inflateInit2
 bool UpdateZip_Inflate(Bytes packed, InflateFormat format, std::size_t limit, std::vector<u8>& data, std::size_t& consumed);

@@ -14,7 +14,7 @@ namespace {
 struct SelfUpdater {
     UpdaterStatus status;
     std::string runningVersion, message;
-    std::string program;  // path of the running program; empty until Updater_RecoverAtStartup has found it
+    std::string program;  // empty until `Updater_RecoverAtStartup` has found the running program
     std::string key{Publisher::UpdateKey};
     UpdateStagedFiles staged;
     bool isStaging = false;
@@ -34,7 +34,7 @@ struct LockedUpdater {  // no other thread uses the updater while this object li
 };
 }  // namespace
 
-static std::atomic<u32> s_generation;  // present generation (updater_work.h); changed only under the lock, but also read without it
+static std::atomic<u32> s_generation;  // changed only under the lock, but also read without the lock
 
 static LockedUpdater lockUpdater() {
     static std::mutex s_lock;
@@ -52,7 +52,6 @@ const char* Updater_StateName(UpdaterState state) {
 UpdaterStatus Updater_GetState() { return lockUpdater()->status; }
 std::string Updater_GetMessage() { return lockUpdater()->message; }
 
-// ---- reports from the threads
 bool Updater_IsCurrent(u32 generation) { return s_generation == generation; }
 
 void Updater_SetStatus(u32 generation, UpdaterState state, const std::string& message, int progress) {
@@ -92,7 +91,6 @@ void Updater_EndStaging(u32 generation, UpdateResult result, UpdateStagedFiles s
     }
 }
 
-// ---- the player's actions
 static void startJob(const LockedUpdater& u, void (*work)(const UpdateJob&), const std::string& version, UpdaterState failed, const std::string& failure) {
     const UpdateJob job = {++s_generation, version, u->runningVersion, u->program, u->key};
     const auto thread = Job_Run([=] {
@@ -133,7 +131,6 @@ void Updater_Dismiss() {
     u->status.progress = -1;
 }
 
-// ---- install and restart
 bool Updater_InstallBlocked() { return Solo_IsBusy() || Solo_GetJobState() == SoloJobState::Running; }
 
 int Updater_Install() {
@@ -159,7 +156,6 @@ bool Updater_RestartNewBuild() {
     return u->status.state == UpdaterState::Installed && Plat_Spawn(Disc_CommandFor(u->program), u->program.substr(0, u->program.rfind('/')));
 }
 
-// ---- start-up
 void Updater_SetAssetsDir(const std::string& folder) {
     if (folder.starts_with('/')) UpdateFiles_SetAssetsRoot(folder);
 }

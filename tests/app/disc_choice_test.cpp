@@ -45,7 +45,7 @@ TEST_F(DiscChoiceTest, NamedRememberedAndInTheGamesFolder) {
     EXPECT_EQ(choose(m_japan.c_str(), true), DiscSetup::ValidationFailed);
 
     ASSERT_TRUE(DiscPath_Save(m_good));
-    EXPECT_EQ(choose(m_japan.c_str()), DiscSetup::Continue);  // a wrong image on the command line is not replaced by the remembered one
+    EXPECT_EQ(choose(m_japan.c_str()), DiscSetup::Continue);  // the remembered image must not replace a wrong image on the command line
     EXPECT_EQ(m_choice.source, DiscSource::None);
     EXPECT_EQ(choose(nullptr, true), DiscSetup::ValidationPassed);
     EXPECT_EQ(m_choice.source, DiscSource::Saved);
@@ -92,7 +92,7 @@ TEST_F(DiscChoiceTest, ThePlayerConfirmsOrPicksTheDisc) {
     m_answer = false;
 
     fs::remove("disc-path.txt");
-    EXPECT_EQ(choose(), DiscSetup::Continue);  // the player cancels the dialog
+    EXPECT_EQ(choose(), DiscSetup::Continue);  // the player picks no file
     EXPECT_EQ(m_choice.source, DiscSource::None);
     for (const char* name : {"BIGFILE.BIG", "SOUNDS/KART.HWL", "TEST.STR", "XA/ENG.XNF"}) m_folder.write("assets/" + std::string(name), "x");
     Paths_SetFolderTrimmed(m_folder.path().string());

@@ -48,7 +48,7 @@ TEST_F(InputEvents, TextsAreEdited) {
     char text[16] = "abcd";
     TextInput_Begin(text, sizeof text, 0, 0, 10, 10, false);
     tap(SDL_SCANCODE_BACKSPACE);
-    tap(SDL_SCANCODE_HOME);  // has no effect: keys move the cursor only in fields that show the cursor
+    tap(SDL_SCANCODE_HOME);  // has no effect, since this field shows no cursor
     Input_PumpEvents();
     EXPECT_EQ(TextInput_Cursor(), 3);
     TextInput_MarkDirty();
@@ -61,7 +61,7 @@ TEST_F(InputEvents, TextsAreEdited) {
     Input_PumpEvents();
     EXPECT_STREQ(text, "xyc");
     EXPECT_EQ(TextInput_Cursor(), 3);
-    tap(SDL_SCANCODE_RETURN, SDL_KMOD_LALT);  // Alt+Enter switches full screen on or off, and doesn't end the typing
+    tap(SDL_SCANCODE_RETURN, SDL_KMOD_LALT);  // Alt+Enter switches full screen and doesn't end the typing
     key(SDL_SCANCODE_RETURN, true, SDL_KMOD_NONE, true);
     Input_PumpEvents();
     EXPECT_EQ(TextInput_Result(), TextInputResult::None) << "still held, without Alt";

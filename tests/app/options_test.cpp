@@ -1,4 +1,4 @@
-// Tests which command line options the program accepts, and what it reports about the others.
+// Tests how the command line options are checked.
 #include "app/options.h"
 
 #include <gtest/gtest.h>
@@ -12,12 +12,12 @@ TEST(ProgramOptions, UnknownOptionsAreReported) {
     } cases[] = {
         {{}, {}},
         {{"--disc", "--odd name.bin", "--validate-disc"}, {}},
-        {{"--disc=a.bin"}, {}, "no option --disc=a.bin"},  // the path must be a separate word; the program only logs unknown options
+        {{"--disc=a.bin"}, {}, "no option --disc=a.bin"},  // the path must be a separate word
         {{"--fullscreen", "--help"}, 0, "no option --fullscreen"},
         {{"--record", "--toggle", "--detailed", "--perf", "--perf-dir", "out"}, {}},
         {{"--perf-dir", "--disc", "a.bin"}, 1, "--perf-dir needs a path"},
         {{"--perf-dir"}, {}},
-        {{"connect", "-x"}, {}},  // -x is taken as the link to a room; an invalid link doesn't prevent the start
+        {{"connect", "-x"}, {}},  // -x is taken as an invalid link to a room
         {{"vek-ap://connect?host=a", "", "word"}, {}},
         {{"--help"}, 0},
     };

@@ -1,4 +1,4 @@
-// Renderer, window and sound keep copies of some settings. After the settings file was read, these copies must have its values.
+// After the settings file was read, copies of the settings must have its values.
 #include "core/settings.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/view/player_views.h"

@@ -8,8 +8,7 @@
 #include <gtest/gtest.h>
 #include <thread>
 
-// A fatal error ends the program while the connections' thread is busy for a minute. The end must not wait for that thread, but for the file that is being
-// written.
+// The program's end must not wait for a busy connection, but for the file that is being written.
 TEST(Shutdown, FinishesFilesWhileALongMessageIsRead) {
     using namespace std::chrono_literals;
     const auto endWithWork = [] {

@@ -16,7 +16,7 @@ static volatile bool s_enough;
 
 __attribute__((no_sanitize("address", "undefined"))) static void writeNowhere() { *s_nowhere = 1; }
 
-// Calls itself until the stack overflows. Not instrumented, because the address sanitizer may keep local variables outside of the stack.
+// Overflows the stack. Not instrumented, since the address sanitizer may keep local variables outside of the stack.
 __attribute__((noinline, no_sanitize("address"))) static int recurse(volatile char* above) {
     volatile char here[4096];
     if (s_enough) return 0;
@@ -30,8 +30,7 @@ struct Died {
     std::string note, log, devNote;
 };
 
-// Runs `how` in a child process. Returns the signal that ended the child, and the texts of its log and crash notes. If another thread held a lock during the
-// fork, the child may hang until its alarm. Then another child is tried.
+// Runs `how` in a child process. A lock that another thread held during the fork may let the child hang until its alarm, so there are several tries.
 Died die(const std::function<void()>& how, bool asDeveloper = false, int tries = 4) {
     const WorkFolder folder;
     const pid_t child = fork();
@@ -77,7 +76,7 @@ TEST(CrashNote, OneForEachKindOfCrash) {
         EXPECT_EQ(countOf(died.note, "\n==== ZANTRO CRASH ====\nrelease: v1.21.2\n"), 1u) << crash.what << died.note;
         EXPECT_EQ(countOf(died.note, crash.what), 1u) << died.note;
         EXPECT_EQ(countOf(died.note, "levelID: 12  frame: 345  ap-connected: 1\n"), 1u);
-        EXPECT_GE(countOf(died.note, std::string(" ") + program_invocation_short_name + "+0x"), 2u) << died.note;  // the failing function and its caller
+        EXPECT_GE(countOf(died.note, std::string(" ") + program_invocation_short_name + "+0x"), 2u) << died.note;  // places in this program's code
         EXPECT_TRUE(died.note.ends_with('\n') && died.note.size() < 4096);
         EXPECT_EQ(died.log, died.note);
         EXPECT_EQ(died.devNote, "");

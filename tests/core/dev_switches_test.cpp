@@ -61,7 +61,7 @@ TEST_F(DevSwitchesTest, FramesGoOnWhenTheSwitchesAreReadAnew) {
     EXPECT_EQ(Dev_NextFrame(), frame + 1);
 }
 
-// Searches the program's source files: the table must name exactly the switches that they read.
+// The table must name exactly the switches that the program's source files read.
 TEST(DevSwitches, EachHasItsLineInTheTable) {
     std::set<std::string> used, told;
     const std::regex name(R"x("(VEK_(?:DEV_|PGEO_|SOLO_)[A-Z0-9_]+)")x");

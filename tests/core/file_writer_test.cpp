@@ -17,7 +17,7 @@ TEST(BackgroundWriter, KeepsOnlyTheNewestWhileItWrites) {
     };
     {
         const std::lock_guard stopped(slowDisk);
-        // the disk is busy, but no call waits
+        // `BackgroundWriter_Enqueue` must not wait for the disk, which is busy here
         for (char c = '0'; c <= '9'; ++c) EXPECT_TRUE(BackgroundWriter_Enqueue(WriterSlot::State, write, Bytes_Of({&c, 1})));
         EXPECT_FALSE(BackgroundWriter_WaitIdle(1));
     }

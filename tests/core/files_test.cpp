@@ -65,7 +65,7 @@ TEST(Files, TemporaryNamesRunOutAtSixtyFour) {
     for (std::FILE* file : files) std::fclose(file);
 }
 
-// Writes versions of the file until the process is killed. Each version repeats one letter and has another length.
+// Each version of the file repeats one letter and has another length.
 [[noreturn]] static void writeForEver(const std::string& target) {
     for (unsigned i = 0;; ++i) File_WriteTextWhole(target, std::string(1000 + i * 7919 % 300000, static_cast<char>('a' + i % 26)));
 }
@@ -118,7 +118,7 @@ TEST(Files, FullDiskIsToldAndLosesNothing) {
     EXPECT_EQ(textOf(target), old);
     EXPECT_EQ(File_Overwrite(target, Bytes_Of("short")), FileError::None);
     EXPECT_EQ(textOf(target), "short");
-    EXPECT_EQ(File_WriteTextWhole(target, std::string(100000, 'n')), FileError::None);  // the disk has space again, since the file is short now
+    EXPECT_EQ(File_WriteTextWhole(target, std::string(100000, 'n')), FileError::None);
 }
 
 TEST(Files, LinksAreWrittenThrough) {
@@ -135,8 +135,7 @@ TEST(Files, LinksAreWrittenThrough) {
     EXPECT_NE(File_WriteTextWhole(folder / "round", "x"), FileError::None);
 }
 
-// A link in the game's folder may come from a stranger, and writing through it could change any file of the player. So links to files of another name are
-// replaced.
+// A link in the game's folder may come from a stranger, and writing through it could change any file of the player.
 TEST(Files, LinksToFilesOfAnotherNameAreReplaced) {
     const WorkFolder folder;
     const auto stream = [](const char* path, const char* mode) {

@@ -9,12 +9,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// Each case runs in a separate child process, because the logs keep their state until the program ends.
+// Runs in a child process, since the logs keep their state until the program ends.
 template <class F> static void runApart(const ScratchFolder& folder, F&& run) {
     const pid_t child = fork();
     if (child == 0) {
         const bool ready = chdir(folder.path().c_str()) == 0 && std::freopen("err", "w", stderr) && std::freopen("out", "w", stdout);
-        ApLog_Close();  // the child process has inherited the open log of earlier tests
+        ApLog_Close();  // earlier tests may have left the log open
         if (ready) run();
         std::fflush(nullptr);
         _exit(ready ? 0 : 1);
@@ -92,7 +92,7 @@ TEST(Log, AFileWithASecondNameGoesOnOnlyIfItIsALog) {
 TEST(Log, RateLimitedLineTellsWhatItLeftOut) {
     const ScratchFolder folder;
     runApart(folder, [] {
-        constexpr double Later = 1e12;  // a time in ms, later than that of any line of earlier tests
+        constexpr double Later = 1e12;  // ms; later than any line of earlier tests
         Log_WriteRateLimited(Later);
         ApLog_Close();
         unlink("vek-ap.log");
@@ -105,7 +105,7 @@ TEST(Log, RateLimitedLineTellsWhatItLeftOut) {
 TEST(Log, NativeLogHoldsWhatThePrintersSay) {
     const ScratchFolder folder;
     runApart(folder, [] {
-        for (const char* const title : {"others", ""}) {  // afterwards no log is open and no path is set, whatever earlier tests did
+        for (const char* const title : {"others", ""}) {  // earlier tests may have left a log open or a path set
             NativeLog_Close();
             NativeLog_SetPath("");
             if (*title) NativeLog_Open(title);

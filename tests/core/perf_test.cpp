@@ -49,7 +49,7 @@ TEST(Perf, FramesAndTheirPhases) {
     Perf_BeginFrame(state);
     {
         const PerfSection outer(PerfSlot::MainframeHud);
-        const PerfSection inner(PerfSlot::MainframeHud);  // the same phase within itself: its time must not start anew
+        const PerfSection inner(PerfSlot::MainframeHud);  // a phase within itself must not start its time anew
         sleepMs(20);
     }
     {

@@ -14,7 +14,7 @@ TEST(SecretText, AKeyThatCannotBeReadNowIsNotReplaced) {
     ASSERT_EQ(Secret_Unprotect(sealed, "room"), "password");
 
     std::filesystem::rename(key, dotfile);
-    // a key that can't be read at the moment: the program refuses to read pipes. Without permissions the file would still be readable for root
+    // A pipe stands for a key that can't be read at the moment. A file without permissions would still be readable for root.
     ASSERT_EQ(mkfifo(key.c_str(), 0600), 0);
     EXPECT_EQ(Secret_Protect("other", "room"), "");
     EXPECT_EQ(Secret_NameOf("text"), "") << "no digits without a key";

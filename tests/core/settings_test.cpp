@@ -78,7 +78,7 @@ TEST_F(SettingsTest, ForeignLinesStay) {
         WorkFolder::write(target, own);
         std::filesystem::remove("config.ini");
         std::filesystem::create_symlink(target, "config.ini");
-        const bool isPlayers = target == std::string("dotfiles/config.ini");  // true: the player has made this link; false: it may come from somebody else
+        const bool isPlayers = target == std::string("dotfiles/config.ini");  // true: the player has made this link; false: a stranger may have made it
         ConfigIni_Load();
         EXPECT_EQ(WorkFolder::read(target), own) << "the start alone changes nothing";
         EXPECT_STREQ(g_settings.password, "") << "no server gets another program's password";
@@ -95,7 +95,7 @@ TEST_F(SettingsTest, ValuesComeIntoRange) {
     EXPECT_EQ(g_settings.trapDuration, 15);
     EXPECT_EQ(g_settings.itemFeed, 0);
     EXPECT_EQ(g_settings.renderScale, 4);
-    EXPECT_EQ(g_settings.screenFilter, 1);  // smooth_scaling = false in an older file becomes the sharp filter
+    EXPECT_EQ(g_settings.screenFilter, 1);  // `smooth_scaling = false` in an older file means the sharp filter
     EXPECT_FALSE(g_settings.fullscreen);
     EXPECT_EQ(g_settings.aiRacers, 2);
     EXPECT_EQ(g_settings.colourFilter, 0);

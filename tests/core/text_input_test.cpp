@@ -58,7 +58,7 @@ TEST(TextInput, AHiddenTextIsTypedAnew) {
     TextInput_InsertText("!");
     EXPECT_STREQ(password, "right!");
     begin();
-    TextInput_MoveCursor(-1);  // after this the old text is edited, not replaced
+    TextInput_MoveCursor(-1);  // after a cursor key the old text is edited, not replaced
     TextInput_DeleteAt();
     EXPECT_STREQ(password, "right");
     begin();

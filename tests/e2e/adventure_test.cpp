@@ -1,4 +1,4 @@
-// Adventures without a room in the real program: begun, saved, continued, copied and deleted.
+// Adventures without a room in the real program.
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "tests/support/saved_adventure.h"
@@ -8,14 +8,14 @@
 
 using namespace ids;
 
-static constexpr const char* NoPictures = "VEK_DEV_NO_PICTURES=1";  // saves time, since these tests only read the log and the memory card
+static constexpr const char* NoPictures = "VEK_DEV_NO_PICTURES=1";
 
 TEST(Adventure, AKeyOpensTheRoadToTheNextHubAndASaveKeepsIt) {
     constexpr const char* ThroughTheTitle = "VEK_DEV_PAD=30:X:3,60:X:3,90:X:3,110:X:3";
     const PlayFolder play;
     Adventure_Save(play);
 
-    // The route leads to the door, along the road behind it, and to the save point in the next hub.
+    // Leads through the door to the save point in the next hub.
     const char* const route = "VEK_DEV_ROUTE=-11520,7800,0;-11520,11520,0;-8448,11520,0;-5376,11520,0;-5376,14600,0;-12800,21132,1500;-12000,18432,0";
     const ProgramEnd driven = play.play({ThroughTheTitle, route, NoPictures, "VEK_DEV_EXIT_FRAME=1100"});
     EXPECT_EQ(driven.status, 0) << driven.err;
@@ -43,7 +43,7 @@ TEST(Adventure, WhoQuitsWhileTheMaskSpeaksMayComeBack) {
 TEST(Adventure, ANewOneBeginsInTheGarageAndGoesOnFromTheTitle) {
     const PlayFolder play;
     std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n[Archipelago]\nskip_hints=1\n";  // the mask's hints would take long
-    // Plays without a room: chooses a racer and a name, skips the opening scene, saves at the save point of the hub, quits, and loads the adventure again.
+    // Begins an adventure, saves in the hub, quits, and loads the adventure again.
     constexpr const char* Pad = "VEK_DEV_PAD=30:Z,50:X,70:X,room+10:D,14:X,racers+30:R,34:X,70:X,76:Z,80:R,84:X,190:X,"
                                 "510:X,580:Z,595:D,599:D,603:D,607:X,710:Z,730:X,760:X,780:X";
     const ProgramEnd end = play.play({Pad, "VEK_DEV_ROUTE=-13048,7308,500", NoPictures, "VEK_DEV_EXIT_FRAME=1010"});

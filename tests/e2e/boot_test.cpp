@@ -1,4 +1,4 @@
-// Boots the real program from the test disc, and from discs with moved or damaged parts.
+// Boots the real program from different test discs.
 #include "tests/support/play_folder.h"
 #include "tests/support/test_disc.h"
 
@@ -17,7 +17,6 @@ TEST(Boot, LoadsTheMainMenuInTenSteps) {
     }
 }
 
-// Many parts of this disc have another place, name or form than on the usual test disc.
 TEST(Boot, PlaysADiscThatHasItsPartsElsewhere) {
     const PlayFolder play;
     std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\n";

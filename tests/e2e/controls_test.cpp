@@ -1,4 +1,4 @@
-// Uses the pages for the controls in the real program, with two identical gamepads.
+// The pages for the controls, with two identical gamepads.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 
@@ -12,8 +12,8 @@ TEST(ControlsPages, EveryPageDoesWhatItShows) {
     pad.see("title").press("Z").see("menu").press(" ").see("options").press("DDDDDDX");  // opens the controls page
     pad.press("DX").press("XUX");                                                        // player 2 gets the second gamepad
     pad.press("UUU").hold('R', 40).press("DX");                                          // changes the dead zone and turns on modern steering
-    pad.press("H XO H XT J JJ XS O");  // opens the lists of devices of players 3, 4 and 1 and leaves them, then returns to the list of players
-    pad.press("DDDX D X O");           // opens the AP shortcuts and chooses "Restore Defaults" in the last row
+    pad.press("H XO H XT J JJ XS O");                                                    // opens the lists of devices of players 3, 4 and 1
+    pad.press("DDDX D X O");                                                             // opens the AP shortcuts and chooses "Restore Defaults"
     pad.press("T T");
     const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_OPTIONS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;

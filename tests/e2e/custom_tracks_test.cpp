@@ -1,4 +1,4 @@
-// Custom tracks in the real program, from their installation to their removal.
+// Custom tracks in the real program.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/publisher_peers.h"
@@ -47,7 +47,7 @@ protected:
 };
 }  // namespace
 
-// Installing and checking the packages takes an unknown time, so X is pressed again and again.
+// Installing the packages takes an unknown time, so X is pressed again and again.
 TEST_F(CustomTracks, FromTheInboxToTheResults) {
     addTracks("inbox");
     std::string presses = "VEK_DEV_PAD=racers+15:X,tracks+20:R";
@@ -61,8 +61,7 @@ TEST_F(CustomTracks, FromTheInboxToTheResults) {
     EXPECT_EQ(countOf("assets/tracks/inbox"), 3u) << "what is installed stays there";
 }
 
-// The player races on a package's track, then on the disc's track that the package had replaced. A removed package must not be installed again, although the
-// inbox still contains it.
+// A removed package must not be installed again, although the inbox still contains the package.
 TEST_F(CustomTracks, HaveAWholeLife) {
     const Track track = addTracks("inbox").front();
     const auto visit = [&](const PadPresses& pad) {
@@ -114,7 +113,7 @@ TEST_F(CustomTracks, AreRacedByFourAndMayBeRemovedMeanwhile) {
         .see("racers")
         .press(" X")
         .see("tracks")
-        .press("  R S" + untilItIsChecked);  // S starts a Relic Race only for one player, so here it must do nothing
+        .press("  R S" + untilItIsChecked);  // S must do nothing: a Relic Race is for one player
     std::vector<std::string> variables = {pad.variable(), "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_AFTER_RACE=1", "VEK_DEV_NO_PICTURES=1"};
     for (const char* const other : {"VEK_DEV_PAD2", "VEK_DEV_PAD3", "VEK_DEV_PAD4"}) variables.push_back(std::string(other) + "=racers+25:X");
     const ProgramEnd end = play.play(variables);

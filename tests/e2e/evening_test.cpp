@@ -1,5 +1,4 @@
-// Plays a race with two pauses, its results, another race, and the title. The volume and pitch of each second of sound must match a stored list. After a change
-// of the sound, listen to it (VEK_DEV_AUDIO), then run with VEK_KEEP_RUNS=1 to update tests/e2e/runs/evening.txt.
+// The sound of a session must match tests/e2e/runs/evening.txt. VEK_KEEP_RUNS=1 updates that file.
 #include "tests/support/play_folder.h"
 #include "tests/support/sound.h"
 

@@ -1,4 +1,4 @@
-// Imports patches of the test disc in the real program, and races a track from one of them.
+// Imports patches of the test disc, and races a track from one of them.
 #include "core/digest.h"
 #include "tests/support/night_patch.h"
 #include "tests/support/pad_presses.h"

@@ -1,4 +1,4 @@
-// Item boxes and letters that are checks of a seed, and boxes that an author places during a race, in the real program.
+// Item boxes and letters of a seed, and boxes that an author places.
 #include "ap/runtime/box_placements.h"
 #include "core/ids/archive.h"
 #include "core/ids/item.h"
@@ -19,7 +19,7 @@ using namespace ids;
 namespace {
 class ItemBoxes : public SeedPlay {
 protected:
-    // Returns the VEK_DEV switch that starts the race a short way in front of an object with this model.
+    // Returns the VEK_DEV switch that starts the race in front of an object with this model.
     static std::string beforeObject(int level, int model) {
         constexpr double Before = 300;
         const LevelHeader* const header = TestLevel_Load(Archive::level(level) + 1);
@@ -82,7 +82,7 @@ TEST_F(ItemBoxes, ALetterIsACheckOnceItsItemIsThere) {
     EXPECT_TRUE(room.slot(1).checked.contains(letter)) << log();
 }
 
-// Turns on the author mode for boxes in the options. In the race the player adds two boxes, moves another, and exports all of them.
+// Turns on the author mode, adds two boxes, moves another one, and exports all of them.
 TEST_F(ItemBoxes, AnAuthorPutsThemDownWhileHeDrives) {
     std::ofstream(play / "ap-config.txt") << "slot=Ann\n";
     const ProgramEnd end = play.play({"VEK_DEV_OPTIONS=1", "VEK_DEV_NO_PICTURES=1",

@@ -1,4 +1,4 @@
-// What a player has won is kept: when the program ends while the results are shown, when the room returns to an older save, and without a connection.
+// What a player has won must not be lost or counted twice, for example if the program ends early or the room is set back.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/support/pad_presses.h"
@@ -64,7 +64,7 @@ TEST_F(KeptRooms, AnotherSeedBehindTheAddressIsAskedForInTheNextPause) {
     for (const bool isWanted : {false, true}) {
         room.seed = "yesterday";
         room.received.clear();
-        server.afterMessage = [&] {  // the host starts another seed at the same address while the player is in a hub
+        server.afterMessage = [&] {  // the host starts another seed at the same address
             if (room.commands("LocationScouts").empty() || room.seed == "today") return;
             room.seed = "today";
             server.dropAll();
@@ -93,7 +93,7 @@ TEST_F(KeptRooms, WhatIsWonAfterDisconnectingWaitsForTheRoom) {
     EXPECT_TRUE(isWon()) << log();
 }
 
-// Both programs receive the same items with fruit: one in a hub, the other during a race, where the kart gets the fruit, too.
+// One program is in a hub, the other one drives a race. Both receive the same fruit.
 TEST_F(KeptRooms, FruitForTwoProgramsOfOnePlayerIsBankedOnce) {
     constexpr std::size_t QuestionsOfOne = 5;  // number of SetNotify commands that a joining program sends
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});

@@ -1,4 +1,4 @@
-// After the player leaves a race, nothing of it remains: the next race runs as in a newly started program.
+// After the player leaves a race, the next race runs as in a newly started program.
 #include "core/ids/level.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/recorded_race.h"
@@ -11,12 +11,11 @@
 using namespace ids;
 
 namespace {
-// ---- ways out of a race, up to the main menu
 
 PadPresses quit(PadPresses pad = {}) { return pad.see("race").press("     Z").see("pause").press("UX"); }
 PadPresses quitThroughTheHub(PadPresses pad = quit()) { return pad.see("hub").press("               Z").see("pause").press("UX"); }
 
-PadPresses quitWithAStoppedClock() {  // the kart turns aside and breaks a time crate, which stops the clock of the relic race
+PadPresses quitWithAStoppedClock() {  // breaks a time crate, which stops the clock of the relic race
     PadPresses pad;
     pad.see("race").press("       ").hold('L', 12).press("     Z").see("pause").press("UX");
     return quitThroughTheHub(pad);
@@ -39,7 +38,7 @@ PadPresses watchAGhostAndQuit() {
     return quit(pad);
 }
 
-PadPresses interruptTheDemo() {  // any button ends the demo, also one that the autopilot presses
+PadPresses interruptTheDemo() {  // any button ends the demo
     PadPresses pad;
     return pad.see("start").press("T");
 }
@@ -49,8 +48,6 @@ struct Left {
     std::vector<std::string> variables;  // VEK_DEV switches that start the race which the player leaves
     PadPresses way;
 };
-
-// ---- the time trial that follows, on the second track of the list
 
 using Frames = std::vector<std::string>;  // for each frame the hashes of karts, objects and clocks
 
@@ -106,7 +103,7 @@ TEST(LeftRaces, AreFollowedByTheTimeTrialOfAFreshProgram) {
 }
 
 TEST(LeftRaces, ATimeTrialBegunAgainIsTheSame) {
-    constexpr std::ptrdiff_t Compared = 500;  // number of frames that are compared
+    constexpr std::ptrdiff_t Compared = 500;
     const PlayFolder play;
     PadPresses pad;
     for (int attempt = 0; attempt < 2; ++attempt) pad.see("race").press(std::string(40, ' ') + "Z").see("pause").press("DX");
@@ -115,7 +112,7 @@ TEST(LeftRaces, ATimeTrialBegunAgainIsTheSame) {
                                       "VEK_DEV_EXIT_AFTER_PAD=1", pad.variable()});
     ASSERT_EQ(end.status, 0) << end.out << end.err;
     Frames frames = lastRaceOf(play);
-    for (std::string& frame : frames) frame.erase(frame.rfind(' '));  // removes the hash of the clocks, which depend on the loading time
+    for (std::string& frame : frames) frame.erase(frame.rfind(' '));  // removes the hash of the clocks, which differ after a restart
     const auto again = std::ranges::find(frames.begin() + Compared, frames.end(), frames.front());
     ASSERT_GT(frames.end() - again, Compared);
     EXPECT_TRUE(std::equal(again, again + Compared, frames.begin()));

@@ -1,4 +1,4 @@
-// Goes through the menus of the real program with a pad. If one of them didn't open or close, the following presses would go to the wrong menu.
+// Goes through the menus of the real program with a pad.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/saved_adventure.h"
@@ -8,23 +8,23 @@
 
 TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     PadPresses pad;
-    pad.see("title").press("Z");  // ends the opening show
+    pad.see("title").press("Z");  // opens the main menu
     // opens and leaves the list of saves, then chooses an empty save there
     pad.see("menu").press("X").see("saves").press("T").see("menu").press("X").see("saves").press("X");
-    pad.see("room").press("DX");                                          // the page for the save's room: chooses to play offline
+    pad.see("room").press("DX");                                          // chooses to play offline
     pad.see("racers").press("X").see("name").press("DDRRX").press("ZZ");  // chooses a racer, types a name, then cancels
-    pad.see("racers").press("T").see("title").press("Z");                 // returns to the title
-    pad.see("menu").press("DXDTDX");                                      // opens and leaves time trial, then opens arcade
-    pad.press("DXXDTTUXDTT");                                             // goes to a cup's difficulty, then to a single race's players, and back
-    pad.press("DXXX").see("racers").press("T");   // opens versus with two players and the classic speed class, then leaves the choice of racers
-    pad.see("menu").press("DXDT");                // opens and leaves battle
-    pad.press("DX").see("records").press("RDT");  // opens and leaves the high scores
-    pad.see("menu").press("DX").see("options").press("XDRT DDXXRT DDDXXDXT");      // changes settings on the pages Video and Extras, then turns on two cheats
-    pad.press("DXXHXDTTT DDDDXTDDXJJTT");                                          // opens a player's list of devices, the backups and the mods
-    pad.see("menu").press("UUUU").press("XXXDXX").see("racers").press("RX");       // arcade: single race, one player, medium, classic; chooses the second racer
-    pad.see("tracks").press("DXRX");                                               // chooses the second track and four laps
-    pad.see("race").press("Z").see("pause").press("DDDX");                         // pauses the race and chooses SELECT TRACK
-    pad.see("tracks").press("T").see("racers").press("T").see("menu").press("D");  // returns through the racers to the main menu
+    pad.see("racers").press("T").see("title").press("Z");
+    pad.see("menu").press("DXDTDX");                                           // opens and leaves time trial, then opens arcade
+    pad.press("DXXDTTUXDTT");                                                  // goes to a cup's difficulty, then to a single race's players, and back
+    pad.press("DXXX").see("racers").press("T");                                // opens versus with two players, then leaves the choice of racers
+    pad.see("menu").press("DXDT");                                             // opens and leaves battle
+    pad.press("DX").see("records").press("RDT");                               // opens and leaves the high scores
+    pad.see("menu").press("DX").see("options").press("XDRT DDXXRT DDDXXDXT");  // changes settings on two pages, then turns on two cheats
+    pad.press("DXXHXDTTT DDDDXTDDXJJTT");                                      // opens a player's list of devices, the backups and the mods
+    pad.see("menu").press("UUUU").press("XXXDXX").see("racers").press("RX");   // opens a single arcade race, and chooses the second racer
+    pad.see("tracks").press("DXRX");                                           // chooses the second track and four laps
+    pad.see("race").press("Z").see("pause").press("DDDX");                     // chooses SELECT TRACK
+    pad.see("tracks").press("T").see("racers").press("T").see("menu").press("D");
     const ProgramEnd end = PlayFolder().play({pad.variable(), "VEK_DEV_AUTOPILOT=2", "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_EQ(end.loads("drains"), 1) << end.out;
@@ -36,7 +36,7 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
 // The program's own texts must never be cut off.
 TEST(Menus, HaveRoomForTheirTexts) {
     PadPresses pad;
-    pad.see("title").press("Z").see("menu").press("X").see("saves").press("HRX X   HLX X T T");  // copies a save; the program asks before it replaces one
+    pad.see("title").press("Z").see("menu").press("X").see("saves").press("HRX X   HLX X T T");  // copies a save
     pad.press("DX").see("room").press("XT T").see("saves").press("T");                           // opens the connection page of an empty save
     pad.see("menu").press("DDDDDDX").see("options");
     for (int i = 0; i < 13; ++i) pad.press("X DDDDDDDDDDDDD T D");  // opens every page and moves down its rows

@@ -1,4 +1,4 @@
-// The page "Mods" and the custom tracks of a seed in the real program. Simulated servers offer the tracks.
+// The page "Mods" and the custom tracks of a seed in the real program.
 #include "core/publisher_settings.h"
 #include "tests/ap/contract/seed_files.h"
 #include "tests/ap/contract/seed_room.h"
@@ -77,7 +77,7 @@ TEST_F(Mods, FromAnEmptyLibraryToARaceOnADownloadedTrack) {
 }
 
 TEST_F(Mods, ANewListEndsTheSearchInTheVersionsOfTheOldOne) {
-    // Refreshes the list, opens the versions of a track and searches there. The new list may arrive at any time, so there are more presses of T than needed.
+    // The new list may arrive at any time, so there are more presses of T than needed.
     PadPresses pad = PadPresses().see("title").press("Z").see("modtracks").press("2SV.T T T T T").see("menu").press("D");
     const ProgramEnd end = run(pad, {"VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
@@ -97,7 +97,7 @@ TEST_F(ModsOfASeed, ComeFromTheInboxBeforeAnybodyAsks) {
     fs::create_directories(play / "assets/tracks/inbox");
     for (const PackageHolder& track : MadeTracks()) PackageStore_PublishVerified(*track, play / "assets/tracks/inbox");
     PadPresses pad = PadPresses().see("title").press("Z").see("menu").press(" ");
-    // Waits for the jobs that install and check the tracks. A wait needs a press after it, and L does nothing in the menu.
+    // Waits for jobs. A wait needs a press behind it, and L does nothing in the menu.
     for (int job = 0; job < 10; ++job) pad.press(". L");
     const ProgramEnd end = join(pad.see("menu").press(" D"));
     EXPECT_EQ(end.status, 0) << end.out << end.err;

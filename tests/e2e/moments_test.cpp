@@ -1,6 +1,4 @@
-// Pictures of real moments as a player sees them. Small versions are stored in tests/e2e/moments, so that a wrong kart, a missing part of the display or a
-// moved camera is noticed, but not the rounding of a graphics driver. After changing what is visible, look at the pictures, then run with VEK_KEEP_RUNS=1 to
-// update them.
+// Pictures of real moments must match those in tests/e2e/moments. VEK_KEEP_RUNS=1 updates the stored pictures.
 #include "tests/support/pad_presses.h"
 #include "tests/support/shots.h"
 #include "tools/testdisc/png_writer.h"
@@ -63,7 +61,7 @@ void expectMoment(const char* name, int frame, std::vector<std::string> variable
 
 TEST(Moments, OnePlayerInTheFirstLap) { expectMoment("one-player", 470, {"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1"}); }
 
-TEST(Moments, TheSameWithAPictureOfHisOwn) {  // the settings file changes size, shape and colours of the picture
+TEST(Moments, TheSameWithAPictureOfHisOwn) {
     expectMoment("own-picture", 470, {"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_SHOT_PRESENTED=1"},
                  "[Video & QoL]\nskip_intro=1\nfps60=0\naspect_ratio=1\nrender_scale=2\ntexture_filtering=1\ndithering=0\npgeo=2\nscreen_filter=5\n"
                  "[Extras]\ncolour_filter=2\n[State]\ncamera_far=1\nwindow_w=640\nwindow_h=400\n");

@@ -1,4 +1,4 @@
-// Items of a seed reach the real program, each exactly once, also if the player was away when they came.
+// Items of a seed reach the real program exactly once.
 #include "core/ids/item.h"
 #include "core/ids/progress.h"
 #include "tests/support/saved_adventure.h"

@@ -1,4 +1,4 @@
-// Sets the options to their last values with a pad. After a restart the settings file and the picture must be as the player has left them.
+// After a restart, the settings file and the picture must be as the player has left them.
 #include "core/settings.h"
 #include "menu/pages/options_pages.h"
 #include "tests/support/pad_presses.h"
@@ -15,7 +15,7 @@ class Options : public testing::Test {
 protected:
     const PlayFolder play;
 
-    // Starts the program, presses the buttons in the list of options, and keeps the last picture as frame `picture` for Shot_Difference.
+    // Keeps the last picture as frame `picture` for `Shot_Difference`.
     void visit(const std::string& presses, int picture) const {
         const std::string stands(10, ' ');
         const fs::path shots = play / "shots";
@@ -40,7 +40,6 @@ std::string lastOf(const ConfigEntry& entry) {
 }
 bool hasLast(const ConfigEntry& entry) { return entry.kind == ConfigKind::Switch || entry.kind == ConfigKind::Choice; }
 
-// Presses that set all switches and choices in the lists of settings to their last values.
 std::string setAllToTheLast(const std::vector<OptionsPage>& pages) {
     std::string presses;
     for (const OptionsPage& page : pages) {

@@ -1,6 +1,4 @@
-// Plays discs whose parts have other places, names or sizes than on the usual test disc. A disc that lacks no part must look and sound like the usual disc. On
-// each disc a pad starts an arcade race, a new adventure, and a race from its hub. VEK_FUZZ_DISCS=200 plays 200 discs, beginning with the number
-// VEK_FUZZ_FIRST.
+// Discs with parts in other places must look and sound like the usual test disc. VEK_FUZZ_DISCS=200 plays 200 discs.
 #include "core/types.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/shots.h"
@@ -12,8 +10,8 @@
 #include <random>
 
 namespace {
-constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // Gaps: variant bit for discs without some models and icons; such discs aren't compared
-namespace Shown {  // numbers of the frames whose pictures are compared; multiples of 25, since only every 25th frame has a picture
+constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // Gaps: some models and icons are missing; such discs aren't compared with the usual one
+namespace Shown {                                         // frame numbers; only every 25th frame has a picture
 constexpr int Menu = 50, Grid = 250, Saves = 550, Hub = 1125, HubAgain = 1750;
 }
 constexpr ShotArea BetweenTexts{0, 0.16, 1, 0.84}, BelowCounters{0, 0.2, 1, 1}, MenuRows{0.32, 0.05, 0.68, 0.95}, BelowSaves{0, 0.75, 1, 0.9};
@@ -50,7 +48,7 @@ void expectAlike(const PlayFolder& play, const PlayFolder& usual) {
     EXPECT_LT(Shot_Difference(play, Shown::Grid, usual, Shown::Grid, BetweenTexts), 0.1) << "eight karts stand on the grid";
     EXPECT_LT(Shot_Difference(play, Shown::Hub, usual, Shown::Hub, BelowCounters), 1);
     EXPECT_LT(Shot_Difference(play, Shown::HubAgain, usual, Shown::HubAgain, BelowCounters), 1) << "the hub has its own textures again";
-    const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // the letters may differ: the program has its own for those it can't find on the disc
+    const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // the letters may differ: the program has its own for those that the disc lacks
     EXPECT_NEAR(Shot_Variety(play, Shown::Menu, MenuRows), rows, rows / 3) << "the menu can be read";
     EXPECT_LT(Shot_Difference(play, Shown::Saves, usual, Shown::Saves, BelowSaves), 1) << "menus have their colour";
     const double loudness = loudnessOf(usual);

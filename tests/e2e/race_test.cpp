@@ -1,4 +1,4 @@
-// The real program goes from the title screen into a race by itself. A second run must move all karts in exactly the same way.
+// A second run of a race must move all karts in exactly the same way.
 #include "tests/support/play_folder.h"
 
 #include <gtest/gtest.h>

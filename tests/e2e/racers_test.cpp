@@ -1,4 +1,4 @@
-// A downloaded custom racer drives and speaks in the real program, and its face appears in the race display.
+// A downloaded custom racer in the real program.
 #include "core/publisher_settings.h"
 #include "tests/support/made_racer.h"
 #include "tests/support/publisher_peers.h"

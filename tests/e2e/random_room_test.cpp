@@ -1,7 +1,4 @@
-// Two programs play randomly in one room, in the same slot or in two. Connections break, programs are killed, and the room returns to older saves. At the end
-// the room, the files of both programs and their trackers must agree.
-//
-//   VEK_ROOM_MINUTES=120 vek_tests --gtest_filter='*SharedEvening*'   plays 120 minutes of game time instead of one
+// Two programs play randomly in one room, and must agree with the room at the end. VEK_ROOM_MINUTES sets the minutes of game time.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
@@ -73,7 +70,7 @@ protected:
     }
     void sit(int frames) {
         ScriptedServer server(room, port.number());
-        std::minstd_rand others(u32(draw(1000)));  // chooses what other players do: find items or break the connection; used on the server's thread
+        std::minstd_rand others(u32(draw(1000)));  // random numbers for the server's thread
         server.afterMessage = [&] {
             const auto pick = [&](std::size_t count) { return std::size_t(others() / 7) % count; };
             if (pick(10) == 0) server.giveItem(1 + int(pick(std::size_t(GetParam()))), {made.pool[pick(made.pool.size())].id, -1, 0, 1});
@@ -83,7 +80,6 @@ protected:
         for (const auto& one : both) one.wait();
     }
 
-    // ---- at the end
     void visitHub(int player) {
         const ProgramEnd end = folders[player].play({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_EXIT_FRAME=900", "VEK_DEV_NO_PICTURES=1"});
         EXPECT_EQ(end.status, 0) << end.out << end.err;

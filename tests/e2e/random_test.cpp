@@ -1,8 +1,4 @@
-// Simulated players use the real program randomly for an evening: they race, pause, quit, load quick states and use the menus, alone or in a room. The program
-// must not crash, report errors or hang. A failed evening prints its seed, which repeats the same evening:
-//
-//   VEK_RANDOM_SEED=7 vek_tests --gtest_filter='RandomPlay*'      only that evening
-//   VEK_RANDOM_MINUTES=60 vek_tests --gtest_filter='RandomPlay*'  evenings for 60 minutes, each with VEK_RANDOM_FRAMES frames
+// Simulated players use the real program randomly. VEK_RANDOM_SEED repeats an evening, VEK_RANDOM_MINUTES plays longer.
 #include "tests/ap/contract/seed_files.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/made_racer.h"
@@ -59,7 +55,7 @@ private:
         const ProgramEnd end = isInRoom ? sitInRoom(std::move(variables)) : play.play(std::move(variables));
         if (!isFine(end)) return 0;
         const bool isStartedAnew = end.said("restarting to restore backup") || end.complained("restarting to restore backup");
-        // after restoring a backup the program has started itself again and still uses the folder, so the evening ends: all its frames count as used up
+        // the program has started itself again and still uses the folder, so the evening ends
         return isStartedAnew ? frames : framesOf(end);
     }
 
@@ -103,7 +99,6 @@ private:
         made.options()["death_link"] = draw(2);
         seed::Seat(room, made, seed::Place(made, u32(m_seed)));
     }
-    // Lets something happen in the room now and then: the player gets an item, another player dies, or the connection breaks.
     void disturb(ScriptedServer& server) {
         if (draw(8) == 0 && !made.pool.empty()) server.giveItem(1, {made.pool[std::size_t(draw(int(made.pool.size())))].id, -1, 0, 1});
         if (draw(60) == 0) {

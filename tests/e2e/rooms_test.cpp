@@ -1,4 +1,4 @@
-// Rooms in the real program: players join them from the menus or by a link, chat, disconnect, and begin new adventures in them.
+// Rooms in the real program: joining, chatting and leaving.
 #include "core/ids/character.h"
 #include "core/ids/item.h"
 #include "tests/ap/contract/seed_room.h"
@@ -59,7 +59,7 @@ TEST_F(JoinARoom, OnThePageConnection) {
 TEST_F(JoinARoom, WhenASaveWithoutARoomIsLoaded) {
     tellSetUp("Player");
     PadPresses pad = toTheSave();
-    pad.press("X X X").see("hub").press("Z");  // continues the save, opens the connection page, and uses the room that the settings name
+    pad.press("X X X").see("hub").press("Z");  // uses the room that the settings name
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.complained("slot connected")) << end.err;
@@ -74,7 +74,7 @@ TEST_F(JoinARoom, WithTheFirstAdventureAsChosenInTheSetUp) {
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_EQ(rooms()[1]["slot"], "Player");
-    PadPresses offline;  // leaves the connection page, opens it again, clears the room and plays offline
+    PadPresses offline;  // clears the room and plays offline
     offline.see("title").press("Z").see("menu").press("X").see("saves").press("DX").see("room").press("T X DXX UX").see("racers").press("T");
     EXPECT_EQ(run(offline).status, 0);
     EXPECT_TRUE(rooms()[2].is_null());
@@ -82,7 +82,7 @@ TEST_F(JoinARoom, WithTheFirstAdventureAsChosenInTheSetUp) {
 
 TEST_F(JoinARoom, FromTheFirstStartOnWithTheKeyboardAlone) {
     PadPresses pad;
-    // enters the room's address and the player's name, continues, and leaves all options unchanged
+    // enters the room's address and the player's name
     pad.see("title").press("Z").see("setup").press("X X DX DDDX DDDDDDX X");
     pad.see("menu").press("X").see("saves").press("X").see("room").press("X X X").see("hub").press("Z");
     const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_SETUP=1", "VEK_DEV_TYPE=" + server.address() + "|Player"});
@@ -106,7 +106,7 @@ TEST_F(JoinARoom, ByALinkWithAGamepadAlone) {
 TEST_F(JoinARoom, AWrongNameIsRefusedAndLeadsBackToTheSaves) {
     Adventure_BindRoom(play, server.address(), "Nobody");
     PadPresses pad = toTheSave();
-    // after the refusal opens the connection page by "Edit", then returns to the main menu
+    // opens the connection page after the refusal, then returns to the main menu
     pad.press("X" + AWhile + "DX T" + AWhile + "T").see("saves").press("T").see("menu").press("D");
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
@@ -157,7 +157,7 @@ TEST_F(JoinARoom, AsksWhenTheRoomHasAnotherSeed) {
 TEST_F(JoinARoom, IsRefusedWhenTheSavedRoomsCannotBeRead) {
     std::ofstream(play / Rooms) << "no rooms";
     PadPresses pad = toTheSave();
-    pad.press("X T").see("saves").press("X").see("room").press("X X").see("hub").press("Z");  // returns to the saves, chooses the save again, and plays offline
+    pad.press("X T").see("saves").press("X").see("room").press("X X").see("hub").press("Z");  // chooses the save again, and plays offline
     EXPECT_EQ(run(pad).status, 0);
     EXPECT_EQ(play.read(Rooms), "no rooms") << "somebody may still mend it";
 }
@@ -190,7 +190,7 @@ TEST_F(JoinARoom, ChatsFromAHubDisconnectsAndComesBack) {
 // Begins a new adventure with the name "A" in place of the saved one, whose name is "AA".
 class BeginAnew : public JoinARoom {
 protected:
-    // room: presses that choose the new adventure's room and confirm that the old one is overwritten
+    // `room`: presses that choose a room and confirm that the old adventure is overwritten
     static PadPresses toTheQuestion(const std::string& room) {
         PadPresses pad = toTheSave();
         return pad.press("DX" + room);
@@ -226,7 +226,7 @@ TEST_F(BeginAnew, InAHubWithTheRacerThatTheRoomRemembers) {
 TEST_F(BeginAnew, InAnotherRoomWhileTheOldAdventureKeepsItsOwnUntilTheSave) {
     Adventure_BindRoom(play, "old:1", "Ann");
     tellSetUp("Player");
-    PadPresses half = toTheQuestion(" DX X X" + AWhile);  // chooses the room from the set-up and OVERWRITE, but leaves before the new adventure is saved
+    PadPresses half = toTheQuestion(" DX X X" + AWhile);  // leaves before the new adventure is saved
     half.see("racers").press("T").see("title").press("Z");
     ASSERT_EQ(run(half).status, 0);
     EXPECT_STREQ(Adventure_Read(play).name, "AA");

@@ -1,4 +1,4 @@
-// What players usually do, in the real program: a race that is repeated, a race of two players, and a time trial against a ghost.
+// What players usually do, in the real program.
 #include "tests/support/shots.h"
 #include "tests/support/test_disc.h"
 
@@ -29,7 +29,7 @@ TEST(Round, ARaceIsDrivenToItsResultsAndOnceMoreThenLeft) {
 
 TEST(Round, TwoPlayersRaceEachOther) {
     const PlayFolder play;
-    // Versus: two players, the classic speed class, another racer for player 2, the first track, one lap.
+    // Versus with two players on the first track.
     const ProgramEnd end =
         drive(play, {"VEK_DEV_PAD=30:Z,50:D,54:D,58:D,62:X,68:X,74:X,100:X,140:X,150:L,154:L,160:X", "VEK_DEV_PAD2=90:R,110:X", "VEK_DEV_AUTOPILOT=1",
                      "VEK_DEV_SHOT_FROM=500", "VEK_DEV_SHOT_EVERY=1000", "VEK_DEV_EXIT_AFTER_RACE=1", "VEK_DEV_EXIT_FRAME=1600"});

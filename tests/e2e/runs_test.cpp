@@ -1,5 +1,4 @@
-// Runs of many kinds of races, and of a hub. Their frames must stay the same as when the files in tests/e2e/runs were written, unless a change is meant to
-// affect the game. In that case look at the differences, then run with VEK_KEEP_RUNS=1 to update the files.
+// Races must run as in the files in tests/e2e/runs. VEK_KEEP_RUNS=1 updates the files.
 #include "tests/support/saved_adventure.h"
 
 #include <cstdlib>
@@ -13,7 +12,7 @@ constexpr int SpanLines = 100;  // frames that one line of a run's file covers
 
 u32 mixed(u32 hash, u32 value) { return (hash ^ value) * 16777619u + (hash >> 15); }
 
-// Returns a line for each span of frames: number of the first frame, level, and one hash for each group of fields.
+// A line has the number of the first frame, the level, and a hash for each group of fields.
 std::string summaryOf(const std::string& hashes) {
     constexpr int Groups = 6;
     std::istringstream lines(hashes);
@@ -59,8 +58,7 @@ class Run : public testing::Test {
 protected:
     const PlayFolder play;
 
-    // Compares the run with its file in tests/e2e/runs. The karts drive by themselves. The pad waits for the last screen, which proves that the run has ended
-    // properly.
+    // The pad waits for the last screen, which proves that the run has ended properly.
     ProgramEnd drive(const char* name, std::vector<std::string> variables) {
         std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\npgeo=0\n";
         for (const char* const always : {"VEK_DEV_AUTOPILOT=1", "VEK_DEV_LAPS=1", "VEK_DEV_HASH=hashes", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_NO_PICTURES=1"})

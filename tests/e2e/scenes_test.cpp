@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 TEST(ScenesOfAnAdventure, TheLastWinLeadsOverThePodiumAndTheCreditsBackToTheHub) {
-    constexpr int Finished = 56;  // prize number of the last boss race, which has no prize to show; its podium leads to the ending
+    constexpr int Finished = 56;  // prize number of the last boss race
     const PlayFolder folder;
     std::string presses = "VEK_DEV_PAD=";
     for (int frame = 250; frame < 640; frame += 25) presses += (frame > 250 ? "," : "") + std::to_string(frame) + ":X";

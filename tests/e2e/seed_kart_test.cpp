@@ -1,4 +1,4 @@
-// What a seed changes for the player in the real program, for example the racers, useful items and the shop.
+// What a seed changes for the player in the real program.
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "core/ids/location.h"
@@ -30,7 +30,7 @@ constexpr const char* Hub = "VEK_DEV_RACE=26";
 TEST_F(SeedKart, TheRacerIsSwappedOnTheHubAndDrivesWithTheRankThatWasChosen) {
     constexpr i64 Racer = Items::racer(RosterSlot::Mewla), Speed = Items::capability(RosterSlot::Mewla, CapabilityChain::TopSpeed);
     seat({.tracks = 18, .modes = seed::EveryMode, .stats = 2, .characterUnlocks = true, .startingRacer = num(CharacterId::Dax)}, {Racer, Speed, Speed, Speed});
-    // Opens SELECT CHARACTER, returns to the pause, opens it again, chooses the last racer of the row, and lowers speed by one rank.
+    // Chooses the last racer of the row, and lowers speed by one rank.
     const ProgramEnd end = run(
         {Hub, "VEK_DEV_PAD=hub+150:Z,pause+10:D,20:D,30:D,40:D,50:X,picker+20:T,pause+10:X,picker+20:L,40:S,60:D,75:L,90:T,105:X", "VEK_DEV_EXIT_FRAME=800"});
     EXPECT_EQ(end.status, 0) << end.err;
@@ -88,7 +88,7 @@ TEST_F(SeedKart, UsefulItemsHelpInOneRaceAndNeverAgain) {
     seat({.tracks = 1, .itemsanity = true}, {Shield, Mask, Invisibility, Items::weapon(Weapon::Mask)});
     const auto applied = [this](const char* name) {
         EXPECT_EQ(run({"VEK_DEV_RACE=3", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=600"}).status, 0);
-        // `all` also has the lines of earlier starts, so this line must be there exactly once
+        // `all` also has the lines of earlier starts
         const std::string line = std::string("[AP USEFUL] applied ") + name, all = log();
         const std::size_t first = all.find(line);
         return first != all.npos && all.find(line, first + 1) == all.npos;
@@ -104,7 +104,7 @@ TEST_F(SeedKart, UsefulItemsHelpInOneRaceAndNeverAgain) {
 
 TEST_F(SeedKart, ALapAndTenFruitAreChecksAndAllFruitIsBanked) {
     seat({.tracks = 18, .modes = seed::EveryMode, .quenna = 2, .laps = true, .shopSlots = 1, .startQuenna = 4}, {Items::id(Items::Quenna10)});
-    for (int fruit = 0; fruit < 10; ++fruit)  // the kart starts with these ten fruit; the ten of the `Quenna10` item go to the bank
+    for (int fruit = 0; fruit < 10; ++fruit)  // the kart starts with these ten fruit
         room.slot(1).items.push_back({.item = Items::id(Items::StartQuenna), .location = -1, .player = 0, .flags = 1});
     const ProgramEnd end = run({"VEK_DEV_RACE=3", "VEK_DEV_LAPS=2", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_EXIT_FRAME=2300"});
     EXPECT_EQ(end.status, 0) << end.err;

@@ -1,4 +1,4 @@
-// Races of a seed in the real program, and what each of them sends to the room.
+// Races of a seed in the real program.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
@@ -64,7 +64,7 @@ TEST_F(SeedRaces, AWonRaceSendsItsCheckAlsoWhenAnItemHasSetItsReward) {
 TEST_F(SeedRaces, AStateOfAHubGoesOnInItsRoomOnly) {
     seat({.tracks = 18, .modes = seed::EveryMode});
     seed::Seat(room, made, seed::Place(made), 2, "Other");
-    // now all items are for others, so pads show boxes. A saved state lacks the boxes' models, so loading it has to replace them
+    // Pads now show boxes, whose models a saved state lacks.
     for (auto& [location, item] : room.placed) item.player = 2;
     run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_SAVE_STATE=350", "VEK_DEV_EXIT_FRAME=400"});
     const std::vector<std::string> load = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_LOAD_STATE=350", "VEK_DEV_LAPS=1", "VEK_DEV_EXIT_FRAME=400"};
@@ -112,7 +112,6 @@ INSTANTIATE_TEST_SUITE_P(EachMode, SeedGoal,
                          testing::Values(GoalCase{{.zyroxGoal = 0, .required = 4}, {Loc::boss(0), Loc::boss(1), Loc::boss(2), Loc::boss(3)}, 0x0F, 0},
                                          GoalCase{{.zyroxGoal = 2}, {Loc::boss(4), Loc::boss(5)}, 0x10, 0x40}));
 
-// A seed with one custom track, whose package is installed unless the test removes it.
 class SeedOnCustomTrack : public SeedRaces {
 protected:
     std::string packages = play / "assets/tracks/packages";

@@ -1,4 +1,4 @@
-// "Play Solo" in the real program, with a pad only: seeds are made, imported, played and deleted.
+// "Play Solo" in the real program.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 
@@ -31,7 +31,7 @@ protected:
         PadPresses pad;
         return pad.see("title").press("Z").see("menu").press("UUX");
     }
-    // Goes from the list of seeds through the pages for file, options, tracks and review to the new seed's page.
+    // Goes from the list of seeds to the new seed's page.
     static void makeSeed(PadPresses& pad, const std::string& toNewSeed, const std::string& inReview) {
         pad.see("solo").press(toNewSeed + "X X").see("solo").press("DDX").see("solo").press("DDX " + inReview);
         pad.see("solo").press("").see("solo");
@@ -60,8 +60,7 @@ TEST_F(PlaySolo, FromTheTitleToADrivingKart) {
     EXPECT_EQ(roomCount(), 0u) << continued.err;
 }
 
-// Kills the server as soon as the hub loads and after each restart, until the game gives up. Then the game is killed, too. At its next start the room must get
-// what was won.
+// Kills the server after each start until the game gives up. At the game's next start, the room must get what was won.
 TEST_F(PlaySolo, WhatIsWonWithoutTheServerReachesTheRoomOnce) {
     PadPresses pad = openSolo();
     makeSeed(pad, "", "DDDX");
@@ -74,7 +73,7 @@ TEST_F(PlaySolo, WhatIsWonWithoutTheServerReachesTheRoomOnce) {
     };
     const auto won = [&] { return nlohmann::json::parse(play.read(room + "state.json"))["slots"][0]["checked"].size(); };
 
-    PadPresses race = toTheHub();  // loads the adventure, and wins a race that is started from the tracker
+    PadPresses race = toTheHub();  // wins a race that is started from the tracker
     race.press("       Z").see("pause").press("  S    X  X").see("results").press(std::string(20, ' ') + "X").see("hub").press("Z").whenever("scene", 'X');
     const auto hasLogged = [&, before = play.read("vek-ap.log").size()](const char* text) {
         return play.read("vek-ap.log").find(text, before) != std::string::npos;
@@ -151,7 +150,7 @@ TEST_F(PlaySolo, FilesFromElsewhereAreImported) {
     play.addProgram("zenity", "case \"$*\" in --version) echo 4.0;; *archipelago*) echo \"$HOME/their.archipelago\";; *) echo \"$HOME/own.yaml\";; esac");
     play.addProgram("xdg-open", "echo \"$1\" > \"$HOME/opened\"");
     PadPresses pad = openSolo();
-    pad.see("solo").press("DX").see("solo").press("").see("solo").press("T DDDX");  // imports a room, leaves its page, and imports a player's file
+    pad.see("solo").press("DX").see("solo").press("").see("solo").press("T DDDX");  // imports a room file and a YAML file
     pad.see("solo").press("").see("solo").press("DDDDX DD");
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.out;

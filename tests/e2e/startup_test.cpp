@@ -1,4 +1,4 @@
-// Starts the real program and checks its messages, its files and its exit status.
+// Starts the real program, and checks its messages and files.
 #include "ap/link/room_link.h"
 #include "tests/support/mounts.h"
 #include "tests/support/play_folder.h"
@@ -60,7 +60,7 @@ TEST(Startup, OneCopyIsTheGame) {
     const PlayFolder play;
     StoreDir running{play / "vek-ap-link", {}, {}};
     fs::create_directory(running.path);
-    ASSERT_EQ(LockFile_OpenPrimary(running), PlatLock::Held);  // the test takes the lock that the first running copy of the program would hold
+    ASSERT_EQ(LockFile_OpenPrimary(running), PlatLock::Held);  // the test holds the lock of the first running copy
     const ProgramEnd second = play.run({Link});
     EXPECT_EQ(second.status, 0);
     EXPECT_TRUE(second.said("[VEK-AP] request handed to the running client\n")) << second.out << second.err;
@@ -72,7 +72,7 @@ TEST(Startup, OneCopyIsTheGame) {
     EXPECT_TRUE(third.said("launch request rejected: unexpected scheme\n") && third.said("VEK-AP is already running from this folder; exiting\n")) << third.out;
 }
 
-// Two folders of the game may share their memory cards by a link. Of two copies that save there, the second would delete what the first has saved.
+// Two copies with shared memory cards could overwrite each other's saves.
 TEST(Startup, OneCopyUsesTheMemoryCards) {
     const PlayFolder first, second;
     for (const PlayFolder* const folder : {&first, &second}) fs::create_directory_symlink(first / "home/memcards", *folder / "memcards");
@@ -99,7 +99,7 @@ TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
     EXPECT_TRUE(play.read("debug/perf/perf-latest/summary.txt").starts_with("frames="));
     EXPECT_NE(play.read("vek-ap.log").find("[AP LINK] room links at launch: ok (this client)\n"), std::string::npos);
 
-    // Like a desktop, this script opens a room link with the command that the program has registered.
+    // Like a desktop, this script opens a room link with the registered command.
     play.addProgram("xdg-open", "link=$1\neval \"$(sed -n 's/^Exec=//p' \"$HOME/.local/share/applications/vek-ap.desktop\" | sed 's|%u|\"$link\"|')\"");
     ASSERT_NE(play.read("home/.config/mimeapps.list").find("x-scheme-handler/vek-ap=vek-ap.desktop"), std::string::npos);
     fs::rename(play / "support-bundle.sh", play / "notes");
@@ -130,7 +130,7 @@ TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
                                                       << "[AP] Anna Lee at other.host.net:5555, " << Link << " with sekret9\n[AP] the last line\n";
     std::ofstream(play / "vek-ap-crash.txt") << "==== CRASH ====\n";
     std::ofstream(play / "memcards/slot0/SAVE") << "progress";
-    for (const char* const name : {"vek-ap-tls-rooms.txt", "controls.ini"}) {  // links that others may have sent: the report must not follow them
+    for (const char* const name : {"vek-ap-tls-rooms.txt", "controls.ini"}) {  // the report must not follow links that others may have sent
         fs::remove(play / name);
         fs::create_symlink("/dev/zero", play / name);
     }
@@ -176,7 +176,7 @@ TEST(Startup, AReadOnlyFolderIsToldAndStopsNothing) {
         << end.err;
 }
 
-// A graphics driver keeps its shaders in a file that it maps into memory. On a full disk this once ended the program.
+// On a full disk, a graphics driver that can't write its shader cache could end the program.
 TEST(Startup, AFullDiskStopsNothing) {
     const PlayFolder play;
     fs::create_directory(play / "cache");

@@ -1,5 +1,4 @@
-// Saved races and recorded runs must continue exactly as they were, also in another process. A state only fits the build that has made it, so each test makes
-// its own.
+// A race from a saved state and a replayed run must go exactly like the original.
 #include "core/ids/pad.h"
 #include "states/replay_file.h"
 #include "tests/support/play_folder.h"
@@ -14,7 +13,7 @@
 namespace {
 using Lines = std::vector<std::string>;
 
-Lines hashesOf(const PlayFolder& play, const char* name) {  // leaves out the frame numbers, which count from the start of the process
+Lines hashesOf(const PlayFolder& play, const char* name) {  // leaves out the line numbers, which count from the start of the process
     std::istringstream text(play.read(name));
     Lines lines;
     for (std::string line; std::getline(text, line);) lines.push_back(line.substr(line.find(' ')));
@@ -98,7 +97,7 @@ TEST_F(States, ARecordedRunPlaysAgainAndTellsWhereItDiffers) {
     EXPECT_EQ(damaged.status, 1);
 }
 
-// The recorded run turns on Box Author Mode, then deletes and saves boxes in a race. The replay must not do this to the player's own boxes.
+// The recorded run saves boxes. The replay must not change the player's own boxes.
 TEST_F(States, ARunOfSomebodyElseChangesNoFileOfThePlayer) {
     constexpr const char *Buttons =
                              "VEK_DEV_PAD=title+30:Z,menu+20:U,26:U,32:U,38:U,50:X,options+20:U,30:U,40:X,60:D,70:D,80:X,110:T,140:T,menu+20:D,30:D,40:D,"
@@ -107,7 +106,7 @@ TEST_F(States, ARunOfSomebodyElseChangesNoFileOfThePlayer) {
     std::ofstream(play / "ap-config.txt") << "slot=Ann\n";
     drive("recorded", {Buttons, "VEK_DEV_EXIT_AFTER_PAD=1"}, {"--record"});
     ASSERT_NE(play.read(Boxes), "") << "the run has saved boxes";
-    std::filesystem::remove(std::filesystem::path(report()).replace_filename("settings.txt"));  // without the run's settings the replay uses the player's own
+    std::filesystem::remove(std::filesystem::path(report()).replace_filename("settings.txt"));  // the replay then uses the player's own settings
     const std::string own = R"({"placements": [{"level_id": 3, "level": "X", "pos": [100, 7, 9], "rot_y": 1}]})";
     std::ofstream(play / Boxes) << own;
     const ProgramEnd end = drive("played", {}, {"--replay", report()});
@@ -116,7 +115,7 @@ TEST_F(States, ARunOfSomebodyElseChangesNoFileOfThePlayer) {
     EXPECT_EQ(play.read("config.ini"), Settings);
 }
 
-// The recording begins in the middle of a battle, which playback has to restore while the program is still loading its first level.
+// Playback has to restore the battle while the program is still loading its first level.
 TEST_F(States, ARecordingFromTheMiddleOfABattlePlaysInAFreshProgram) {
     drive("recorded",
           {"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=2", "VEK_DEV_HOST_KEY=F9", "VEK_DEV_HOST_KEY_FRAME=500", "VEK_DEV_EXIT_FRAME=700"},

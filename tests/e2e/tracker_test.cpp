@@ -26,7 +26,6 @@ struct SeedCase {
 };
 class FollowedTracker : public Tracker, public testing::WithParamInterface<SeedCase> {};
 
-// Opens the tracker on the hub and starts the race that is selected there, again and again. The first pause is late, since joining the room takes a while.
 std::string followTracker(int races) {
     const std::string race = ":X,results+60:X,120:X,180:X,240:X,";
     std::string script = "VEK_DEV_PAD=hub+1500:Z,1530:S,1560:X,1590" + race;
@@ -67,7 +66,7 @@ TEST_F(Tracker, AKeyOpensADoorThatTheRoomRemembers) {
     EXPECT_TRUE(std::ranges::any_of(room.storage, isDoorRecord)) << log();
 }
 
-// The player changes the racer, which loads the hub again, then travels to another hub and changes the racer back.
+// Changes the racer, travels to another hub, and changes the racer back.
 TEST_F(Tracker, TripsAndSwapsLeaveEachOtherAlone) {
     seat({.tracks = 3, .modes = seed::Trophy});
     room.slot(1).items = {{.item = Items::id(Items::Key), .location = -1, .player = 1, .flags = 1}};

@@ -1,4 +1,4 @@
-// An evening in two rooms: progress in the first room must not appear in the second, and must still be there when the player returns.
+// Progress in one room must not appear in another.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/support/pad_presses.h"
@@ -27,8 +27,7 @@ protected:
 };
 }  // namespace
 
-// The player takes boxes, restarts while a trap is active, takes boxes again, and leaves; the first room ignores these checks. Then the player loads the
-// adventure that belongs to the second room.
+// The first room ignores the checks. Then the player loads the adventure of the second room.
 TEST_F(TwoRooms, HaveNothingOfEachOther) {
     seat({.tracks = 18, .modes = seed::EveryMode, .boxes = 15});
     placeBoxesOnWay();

@@ -1,4 +1,4 @@
-// The real program offers a newer release on its title screen, and installs it only if it is genuine.
+// The real program offers and installs a newer release.
 #include "core/publisher_settings.h"
 #include "tests/support/https_peer.h"
 #include "tests/support/pad_presses.h"

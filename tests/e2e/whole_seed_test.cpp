@@ -1,4 +1,4 @@
-// A seed with many features is played to its goal, with a restart of the program in between.
+// A seed with many features is played to its goal.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_files.h"
@@ -50,12 +50,11 @@ public:
         EXPECT_TRUE(isGoalTold()) << checks() << " of " << made.checks.size() << " checks\n" << told;
         for (const auto& [location, times] : room.checkCount) EXPECT_EQ(times, 1) << location;
     }
-    // What the room has at the end: items in the order of their arrival, stored values, and the goal.
     std::vector<std::string> history() {
         std::vector<std::string> all;
         for (const ScriptedItem& item : room.slot(1).items) all.push_back(std::to_string(item.item) + " from " + std::to_string(item.location));
         for (const auto& [key, value] : room.storage)
-            if (!key.starts_with("vek_feed_room")) all.push_back(key + " = " + value.dump());  // leaves out the feed token, which is random
+            if (!key.starts_with("vek_feed_room")) all.push_back(key + " = " + value.dump());  // the feed token is random
         all.push_back(isGoalTold() ? "goal" : "no goal");
         return all;
     }
@@ -131,12 +130,11 @@ private:
         const std::lock_guard guard(room.lock);
         return room.slot(1).checked.size();
     }
-    // Starts the program and visits places on the tracker's map. Each text has the moves from the map's upper right corner to a place, whose first activity is
-    // then started.
+    // `ways`: moves from the map's upper right corner to a place.
     ProgramEnd visit(ScriptedServer& server, std::initializer_list<const char*> ways) {
         play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
         std::string script = "VEK_DEV_PAD=results*60:X,scene*60:X,pause*900:TZ";
-        for (const std::string way : ways) {  // RRUUUU moves to the map's upper right corner, where each way begins
+        for (const std::string way : ways) {  // RRUUUU moves to the map's upper right corner
             int frame = 210;
             script += ",hub+150:Z,180:S";
             for (const char step : "RRUUUU" + way) script += ',' + std::to_string(frame += 8) + ':' + step;

@@ -16,7 +16,7 @@
 
 using namespace ids;
 
-// A player may drive back and forth between two hubs for a whole evening. Each hub must still have as many free instances and threads as at first.
+// A player may drive back and forth between two hubs for a whole evening.
 TEST(HubPacks, FiftyChangesLeaveNothingBehind) {
     constexpr i32 HubMemory = 0x20000;
     const FreshSpu silence;

@@ -1,4 +1,4 @@
-// Loads and restarts levels of the test disc in this process, without a picture.
+// Loads and restarts levels of the test disc.
 #include "core/ids/game_mode.h"
 #include "core/ids/model.h"
 #include "core/log.h"

@@ -142,7 +142,7 @@ TEST(RaceStart, APauseIsNoLongFrame) {
     EXPECT_EQ(game.levelTicks, before);
     game.pauseCountdown = 0;
     Globals().soundPaused = 1;
-    ticksOfFrame();  // the pause ends in this frame, which isn't measured
+    ticksOfFrame();  // the pause ends in this frame
     EXPECT_FALSE(game.gameMode & GameMode::Paused);
     EXPECT_FALSE(Globals().soundPaused);
     EXPECT_EQ(ticksOfFrame(), usual);
@@ -223,7 +223,7 @@ TEST(RaceLaps, OfTwoWhoComeInTogetherTheFartherIsFirst) {
     game.startCountdown = 0;
     game.lapCount = 1;
     const Checkpoint* const points = Level_Part(game.level, game.level->checkpoints, game.level->checkpointCount);
-    const auto put = [&](Driver& driver, u32 point, i32 percent) {  // percent: share of the distance to the next point
+    const auto put = [&](Driver& driver, u32 point, i32 percent) {  // percent: of the way to the next point
         const SVec3 &at = points[point].position, &next = points[points[point].next].position;
         const auto between = [percent](i32 a, i32 b) { return (a * (100 - percent) + b * percent) * 256 / 100; };
         driver.quadUnder = nullptr;

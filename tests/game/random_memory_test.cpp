@@ -1,6 +1,5 @@
-// Damages the memory of a running game with random values: the level, models, some numbers in the game's records, or everything that a saved state contains.
-// The program may end, but must not read or write memory outside the game's. For a longer run: VEK_FUZZ_MEMORIES=500 vek_tests --gtest_filter='SpoiledMemory*'.
-// VEK_FUZZ_FIRST sets the number of the first damage.
+// Damages the memory of a running game at random. The game must not touch memory outside its own. VEK_FUZZ_MEMORIES sets the number of runs, VEK_FUZZ_FIRST the
+// first one.
 #include "core/ids/game_mode.h"
 #include "core/ids/progress.h"
 #include "core/suspect.h"
@@ -47,12 +46,12 @@ void watchFaults() {
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGXCPU}) sigaction(signal, &action, nullptr);
     rusage used;
     getrusage(RUSAGE_SELF, &used);
-    constexpr rlim_t Seconds = 20;  // a run ends after this much processor time; this is no failure, since the damage may cause an endless loop
+    constexpr rlim_t Seconds = 20;  // processor time after which a run ends; no failure, since the damage may cause an endless loop
     const rlimit limit = {rlim_t(used.ru_utime.tv_sec + used.ru_stime.tv_sec) + Seconds, RLIM_INFINITY};
     setrlimit(RLIMIT_CPU, &limit);
 }
 
-u32 randomWord(std::mt19937& random) {  // returns multiples of 4, because the sanitizers end the program at the first unaligned pointer
+u32 randomWord(std::mt19937& random) {  // multiples of 4, because the sanitizers end the program at an unaligned pointer
     const u32 any = u32(random()) & ~3u;
     switch (random() % 6) {
     case 0: return any;
@@ -79,13 +78,12 @@ std::span<u8> blockOf(fixed_blocks::Id id) {
     return {static_cast<u8*>(PsxSpace_ToHost(block.address)), block.size};
 }
 
-std::span<u8> loadedFile(const void* start) {  // the memory of a loaded file, whose length is stored in front of the file
+std::span<u8> loadedFile(const void* start) {  // the file's length is stored in front of the file
     u32 size;
     std::memcpy(&size, static_cast<const u8*>(start) - 4, 4);
     return {static_cast<u8*>(const_cast<void*>(start)), size};
 }
 
-// Puts wrong numbers into the game's records, but leaves pointers as they are.
 void spoilNumbers(std::mt19937& random) {
     const std::span<u8> records(reinterpret_cast<u8*>(&Globals()), sizeof(GameGlobals) + sizeof(GameState));
     const std::span<u8> blocks[] = {blockOf(fixed_blocks::Hud), blockOf(fixed_blocks::Menu), blockOf(fixed_blocks::Globals), blockOf(fixed_blocks::Roster)};

@@ -13,7 +13,7 @@ namespace {
 std::vector<i32> s_events;  // rows that `note` received; -1: the player went back
 void note(GameMenu* menu) { s_events.push_back(menu->currentRow); }
 
-void leadBack(GameMenu*) {  // called when the player goes back: builds the previous menu in the same record
+void leadBack(GameMenu*) {  // builds the previous menu in the same record
     GameMenu_Build(MenuDepth::Top, {.onEvent = callback<note>}, std::vector<u16>{ClientText::Mods, ClientText::Travel})->currentRow = 1;
 }
 

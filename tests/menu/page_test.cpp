@@ -38,7 +38,7 @@ protected:
         s_count = s_deleted = s_left = 0;
         Pages_Begin("test", first, [] { ++s_left; });
     }
-    ~Pages() { Pages_Leave(); }  // if pages stayed open, the next test that restores a state would save the settings
+    ~Pages() { Pages_Leave(); }  // open pages would make a later test save the settings
     void press(std::initializer_list<u32> buttons) {
         for (const u32 button : buttons) {
             paper.clear();

@@ -17,7 +17,7 @@ protected:
     static void open() {
         for (int pass = 0; !PauseMenu_Open(); ++pass) ASSERT_TRUE(pass < MostPasses && Game_RunPass());
     }
-    static void chooseRow(i32 row) {  // chooses this row of the open menu; -1: goes back
+    static void chooseRow(i32 row) {  // -1: goes back
         GameMenu& menu = *Globals().activeMenu;
         menu.currentRow = i16(row);
         menu.phase = 0;

@@ -14,7 +14,7 @@
 TEST(ClientText, LinesEndAtSpacesOrWithinLongWords) {
     const struct {
         const char* text;
-        int characters;  // number of characters that fit into a line
+        int characters;  // characters that fit into a line
         bool fullLines;
         std::size_t length;
     } cases[] = {{"one two three", 9, false, 7}, {"one two", 20, false, 7},  {"abcdefghijkl", 5, false, 5}, {"a bcdefghijkl", 8, false, 1},

@@ -58,7 +58,7 @@ TEST_F(ClosedWindow, KeepsWhatWasWonSinceTheLastSave) {
     const struct {
         const char* when;
         void (*happens)();
-        i32 kept;  // reward that the saved game has afterwards; -1: none of the new ones
+        i32 kept;  // new reward in the saved game; -1: none
         i32 hub;
     } cases[] = {
         {"in a hub", [] {}, Won, Level::SunkenVaults},
@@ -86,7 +86,7 @@ TEST_F(ClosedWindow, KeepsWhatWasWonSinceTheLastSave) {
 TEST_F(ClosedWindow, IsNotTheOnlyEndThatKeepsRewards) {
     startProgram();
     playOn();
-    Restart_Program([] { return false; }, "");  // as if the program could not be started again, so that this one continues
+    Restart_Program([] { return false; }, "");  // as if the program could not be started again
     startProgram();
     EXPECT_TRUE(WordBits_Has(g_savedGames->profile[Slot].rewardBits, Won));
 }

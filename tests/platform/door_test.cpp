@@ -1,5 +1,4 @@
-// Folders from other players may contain links, pipes and devices. The game's file functions must not change other files of the player through them. Links
-// still work where players make their own, such as memcards or config.ini.
+// Tests that links, pipes and devices in the game's folder can't harm other files of the player.
 #include "core/file_writer.h"
 #include "core/files.h"
 #include "tests/support/work_folder.h"
@@ -32,11 +31,11 @@ protected:
         m_folder.write("home/save", "old");
         m_folder.write("home/kept/save", "old");
         m_folder.write("home/.run/all.d/other", "");
-        m_folder.write("home/.run/slot0/save", "old");  // stands for a hidden folder whose files other programs execute
+        m_folder.write("home/.run/slot0/save", "old");  // `.run` stands for a hidden folder, where other programs may execute files
         m_folder.write("game/memcards/slot0/other", "");
         m_folder.write("game/solo/other", "");
         m_folder.write("game/one/two/three/file", "");
-        m_folder.write("game/.run/file", "");  // there are hidden folders if the game's folder is the player's home
+        m_folder.write("game/.run/file", "");  // the game's folder may be the player's home, which has hidden folders
         if (!fs::is_symlink("shortcut")) fs::create_directory_symlink("game", "shortcut");
         Plat_ChDir((m_folder / "game"));
     }
@@ -50,7 +49,6 @@ protected:
             files[entry.path().string()] = entry.is_regular_file() ? WorkFolder::read(entry.path().string()) : "";
         return files;
     }
-    // Different ways to write the same path.
     std::vector<std::string> spellings(const std::string& path) const {
         return {path,
                 "./" + path,
@@ -122,7 +120,7 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
                  {"memcards/slot0", "home/.run/slot0", "memcards/slot0/save", Through},
                  {"solo", "home", "solo/save", Refused},
                  {"solo/kept", "home", "solo/kept/save", Refused},
-                 {"memcards", ".", "memcards/save", Refused},  // the folder above the game's, which may be the player's home folder
+                 {"memcards", ".", "memcards/save", Refused},  // the folder above the game's, maybe the player's home
                  {"one/two/three", "home", "one/two/three/save", Refused},
                  {"one/two/three", "home", "one/two/three/kept/save", Refused}};
     for (const auto& [name, target, path, expected] : cases)
@@ -141,7 +139,7 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
             }
 }
 
-// `realpath` fails if the real path is too long, but the system still follows links there. The program must not write through such links.
+// realpath fails for a path that is too long, but the system still follows links there.
 TEST_F(Door, NoWayIsTooLongToBeLookedAt) {
     begin();
     std::string deep = "deep";
@@ -178,7 +176,7 @@ TEST_F(Door, NothingReachesBehindAFolderThatOthersHaveLinked) {
 }
 
 TEST_F(Door, OnlyTheNamedPlacesChangeWhileARunPlays) {
-    constexpr std::size_t OnlyLook = 2;  // the last two functions of `Changed` only list a folder and lock a file
+    constexpr std::size_t OnlyLook = 2;  // the last two functions of `Changed`, which list a folder and lock a file
     for (const char* path : {"../home/save", "memcards/save"})
         for (const bool isNamed : {false, true})
             for (const Way& change : std::span(Changed).first(std::size(Changed) - OnlyLook)) {
@@ -213,7 +211,7 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
         for (const Way& write : Written) {
             begin();
             put("vek.log");
-            put("vek.log.tmp");  // temporary file that the program writes first
+            put("vek.log.tmp");  // `File_WriteTextWhole` tries this name first for its temporary file
             SCOPED_TRACE(std::string(name) + " by way " + std::to_string(&write - Written));
             EXPECT_TRUE(write("vek.log"));
             EXPECT_TRUE(m_folder.read("vek.log").ends_with("new"));
@@ -265,6 +263,6 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     EXPECT_EQ(fs::file_size("journal"), 3u) << "a copy would fill the disk";
     fs::create_symlink("/dev/zero", "endless");
     EXPECT_FALSE(Plat_OpenLinked("endless"));
-    link("readable", "home/profile");  // files that are only read may be links, for example a disc image
+    link("readable", "home/profile");  // `File_ReadLinked` reads through links, too
     EXPECT_EQ(File_ReadLinked("readable", 10)->size(), 4u);
 }

@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 
 static constexpr const char* Host = "tracks.test.invalid";
-static std::atomic<bool> s_isOver;  // true: the test has ended, so the server no longer waits at the path /silent
+static std::atomic<bool> s_isOver;  // true: the server no longer waits at the path /silent
 
 static bool answerByPath(const std::string& request, const HttpsPeer::Send& send) {
     const std::string path = request.substr(4, request.find(' ', 4) - 4);
@@ -64,7 +64,7 @@ TEST_F(HttpTest, BodyArrivesUpToItsLimitOverOneConnection) {
     EXPECT_EQ(get("/body"), HttpEnd::TooLarge);
     EXPECT_TRUE(answer.body.empty());
     request.bodyLimit = 12;
-    EXPECT_EQ(get("/open"), HttpEnd::TooLarge);  // the answer has 13 bytes, but the server announces no length
+    EXPECT_EQ(get("/open"), HttpEnd::TooLarge);  // the answer has 13 bytes, but announces no length
     request.bodyLimit = 13;
     EXPECT_EQ(get("/open"), HttpEnd::Answered);
     EXPECT_EQ(answer.announced, -1);

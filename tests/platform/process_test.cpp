@@ -87,7 +87,7 @@ TEST(Platform, SpawnedProgramLivesInItsFolderWithoutOurFiles) {
     EXPECT_TRUE(Plat_SelfPath().ends_with("_tests"));
 }
 
-// A recorded run may come from a stranger, so playing the run must not open a link, start a program or change the clipboard.
+// A recorded run may come from a stranger, so it must not open a web page, start a program or change the clipboard.
 TEST(Platform, APlayedRunReachesNobody) {
     const WorkFolder folder;
     WorkFolder::write("xdg-open", "#!/bin/sh\n");

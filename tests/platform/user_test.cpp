@@ -1,4 +1,4 @@
-// Data stored for the user outside the game's folder: secrets, and which program opens room links.
+// Tests what is stored for the user outside the game's folder.
 #include "platform/plat.h"
 #include "platform/scheme_store.h"
 #include "tests/support/places.h"

@@ -1,4 +1,4 @@
-// Tests the thread that communicates with Discord. The test plays the part of Discord at the other end of the socket.
+// Tests the thread that communicates with Discord.
 #include "presence/presence_client.h"
 
 #include "presence/presence_frames.h"

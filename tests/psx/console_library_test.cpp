@@ -47,7 +47,7 @@ TEST_F(ConsoleLibrary, ScreenPositionsShiftWithTheirPreciseCompanions) {
     EXPECT_EQ(Gte_ReadDataRegister(15), 8u);
     EXPECT_TRUE(Pgeo_Matches(PreciseFifo[1], 7));
     EXPECT_FALSE(PreciseFifo[2].valid);
-    PreciseFifo[0] = {9, 9, 9, 7, 1};  // a second point with the screen word 7: now nobody can know which precise position that word means
+    PreciseFifo[0] = {9, 9, 9, 7, 1};  // a second point with the screen word 7, so the word's precise position is unclear
     Gte_LoadScreenTriple({7, 10, 7, 20, 7, 30});
     EXPECT_FALSE(PreciseFifo[0].valid);
     EXPECT_EQ(gte.sz[3], 30);

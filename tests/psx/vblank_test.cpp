@@ -8,7 +8,7 @@ namespace {
 class Blanks : public ::testing::Test {
 protected:
     void SetUp() override {
-        Dev_Switches().fast = 1;  // blanks come without waiting, since most of these tests only count them
+        Dev_Switches().fast = 1;  // blanks come without waiting
         g_blankLog = {};
     }
     void TearDown() override {
@@ -43,7 +43,7 @@ TEST_F(Blanks, PlayAsTheyWereRecorded) {
     EXPECT_EQ(blanksOf(0), 4);
     EXPECT_FALSE(g_blankLog.ranShort);
     EXPECT_EQ(blanksOf(2), 2);
-    EXPECT_TRUE(g_blankLog.ranShort);  // the recording says 0 blanks, which is invalid, so the wait takes the 2 that were asked for
+    EXPECT_TRUE(g_blankLog.ranShort);  // 0 blanks are invalid in a recording, so the wait takes the 2 that were asked for
 }
 
 TEST_F(Blanks, TooManyWaitsOfAFrameAreNoted) {
@@ -57,11 +57,11 @@ TEST_F(Blanks, TooManyWaitsOfAFrameAreNoted) {
 
 TEST_F(Blanks, ComeAtTheRateOfTheConsole) {
     Dev_Switches().fast = 0;
-    FramePacer_SetRatio(2, 1);  // twice as fast; a change of speed also resets the time of the next blank
+    FramePacer_SetRatio(2, 1);  // twice as fast; also resets the time of the next blank
     VSync_Wait(0);
     const u64 start = SDL_GetTicksNS();
     VSync_Wait(10);
-    // 8.5 blanks instead of 10, because on a busy computer the first is already due
+    // fewer than 10 blanks, because on a busy computer the first is already due
     EXPECT_GE(SDL_GetTicksNS() - start, u64(8.5 * 897619 / 53693175 / 2 * 1e9));
     EXPECT_EQ(FramePacer_SetRatio(0, 5), 1);
 }

@@ -1,4 +1,4 @@
-// Tests how shapes look in the renderer's picture, for example with blending, textures, masks and depth.
+// Tests how shapes look in the renderer's picture.
 #include "renderer/vram.h"
 #include "tests/renderer/stage.h"
 
@@ -13,7 +13,7 @@ static int colourIndex(int x, int y) {
     const int ring = std::max(std::abs(2 * x - 15), std::abs(2 * y - 15)) / 2;
     return ring < 2 ? 0 : ring < 5 ? 1 + (x > 7) : 3 + (x > 7) + 2 * (y > 7);
 }
-// Stores the same 16 x 16 picture with 4, 8 and 15 bits per texel: a hole in the middle, a half transparent ring, and colours around the ring.
+// A picture with 4, 8 and 15 bits per texel: a hole in the middle, a half transparent ring, and colours around.
 static void loadTextures() {
     const u16 palette[16] = {0, pixel(31, 31, 31, true), pixel(31, 16, 0, true), pixel(31, 0, 0), pixel(0, 31, 0), pixel(0, 0, 31), pixel(31, 31, 0)};
     Vram_LoadImage({0, 480, 16, 1}, palette);
@@ -44,7 +44,7 @@ protected:
     }
 };
 
-// One row for each kind of primitive and one column for each blend mode, on stripes that show what is behind.
+// A row for each kind of primitive, a column for each blend mode; the stripes show what is behind.
 TEST_F(Blending, EveryModeAndKindOnOneSheet) {
     split();
     for (int i = 0; i < 10; ++i) quad(static_cast<float>(16 * i), 0, 8, kHeight, {static_cast<u8>(i * 24), 120, static_cast<u8>(240 - i * 24)});
@@ -57,7 +57,7 @@ TEST_F(Blending, EveryModeAndKindOnOneSheet) {
         const TextureUse textures[] = {{TextureKind::Palette4, kPalette4Page, kPaletteWord, 0, 0, 16, 16},
                                        {TextureKind::Palette8, kPalette8Page, kPaletteWord, 0, 0, 16, 16},
                                        {TextureKind::Direct15, kDirectPage, 0, 0, 0, 16, 16}};
-        // only the first two blend modes show all three kinds of texture, since each kind is blended in the same way
+        // two blend modes are enough to show all kinds of texture
         for (int i = 0; i < (mode < 2 ? 3 : 1); ++i) {
             texturedSplit(blend);
             texturedQuad(x + 5, static_cast<float>(48 + 24 * i), 16, 16, textures[i]);
@@ -148,7 +148,7 @@ TEST_F(Blending, VerticesTintDitherAndSmooth) {
     expectColour(pixelOf(picture, 19, 0), {103, 103, 103}, "dithered up");
     expectColour(pixelOf(picture, 48, 0), {75, 255, 255}, "cyan instead of red");
 
-    // The texture's first row is red on the left and green on the right. Filtering must mix the two colours where they meet.
+    // The texture is red on the left and green on the right; filtering must mix the colours where they meet.
     g_rendererOptions.textureFiltering = true;
     texturedSplit(BlendMode::Opaque);
     texturedQuad(64, 0, 32, 2, {TextureKind::Direct15, kDirectPage, 0, 0, 0, 16, 1});

@@ -1,4 +1,4 @@
-// Tests what the program draws over the game's picture: the canvas with its texts and boxes, the glow of pressed buttons, and the place of a text field.
+// Tests what the program draws over the game's picture.
 #include "core/text_input.h"
 #include "renderer/canvas.h"
 #include "renderer/overlays.h"
@@ -36,7 +36,7 @@ TEST(Canvas, ClipsAndMeasures) {
     bool isWhole = false;
     for (int x = last; x < width; ++x) isWhole |= at(x, 115) != 0;
     EXPECT_TRUE(isWhole) << "a text as wide as its room keeps its last letter";
-    EXPECT_LT(Overlay_TextWidth("A*A", 3, 30), 3 * 30);  // a "*" between letters is a letter, not a button of the pad
+    EXPECT_LT(Overlay_TextWidth("A*A", 3, 30), 3 * 30);  // a "*" between letters is no button of the pad
     Canvas_Hide();
 }
 
@@ -54,7 +54,7 @@ TEST_F(Overlays, StandOverThePicture) {
     EXPECT_EQ(pixelOf(picture, 240, 60).red, 0);
     EXPECT_EQ(pixelOf(picture, 240, 60).blue, 96);
 
-    // For checking by eye: texts, buttons of the pad, a frame and a glow.
+    // For checking by eye.
     std::memset(g_canvas.pixels, 0, sizeof g_canvas.pixels);
     Overlay_FillRect(16, 24, 1248, 744, 0xAC0A0500);
     Overlay_DrawRectFrame(16, 24, 1248, 744, 0xFFBEE870, 3);
@@ -79,7 +79,7 @@ TEST_F(Overlays, StandOverThePicture) {
 TEST_F(Overlays, FindTheTextFieldInTheWindow) {
     showDisplay(0, 0, 512, 216, {0, 0, 0});
     g_rendererOptions.aspect = 1;
-    Present_ComputeViewport();  // the picture has 320 x 180 pixels and begins in row 30
+    Present_ComputeViewport();  // the picture now has 320 x 180 pixels and begins in row 30
     PixelRect area;
     ASSERT_TRUE(TextInput_AreaToWindow({32, 161, 1000, 12}, area));
     EXPECT_EQ(area, (PixelRect{20, 164, 300, 11}));

@@ -1,4 +1,4 @@
-// Tests how the game's picture gets into the window, for example its place, resolution and filters.
+// Tests how the game's picture gets into the window.
 #include "core/window_view.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/gpu/gpu_state.h"
@@ -13,7 +13,7 @@
 
 class Presentation : public Stage {
 protected:
-    // Draws a picture on which scaling and filters show well: slopes, thin lines and many colours.
+    // Slopes, thin lines and many colours show scaling and filters well.
     void drawScene() {
         showDisplay(0, 0, 64, 48, {32, 48, 96});
         Frame_BeginOnce();
@@ -36,8 +36,7 @@ static void paste(CapturedPicture& sheet, const CapturedPicture& piece, int colu
         }
 }
 
-// The upper row shows the screen filters, the lower row the colour filters. With VEK_TEST_PICTURES set, a second sheet shows all pairs of them in the
-// window's size, for checking by eye.
+// Upper row: screen filters; lower row: colour filters. With VEK_TEST_PICTURES, a second sheet shows all pairs, for checking by eye.
 TEST_F(Presentation, AllFiltersOnOneSheet) {
     constexpr int filters = static_cast<int>(ScreenFilter::Count), width = 32, height = 24, windowWidth = 320, windowHeight = 240;
     const bool look = std::getenv("VEK_TEST_PICTURES");
@@ -66,7 +65,7 @@ TEST_F(Presentation, InnerResolutionChangesSharpnessAlone) {
         g_rendererOptions.renderScale = scale;
         drawScene();
         CapturedPicture picture = Capture_ReadScene();
-        // scale 0 means the window's resolution: 320 x 240, which is 5 times the picture's; of the other scales, 4 is the largest
+        // scale 0: the window's resolution, 5 times the picture's; scales above 4 count as 4
         const int factor = scale == 0 ? 5 : std::min(scale, 4);
         EXPECT_EQ(picture.width, 64 * factor);
         EXPECT_EQ(picture.height, 48 * factor);
@@ -91,7 +90,7 @@ TEST_F(Presentation, PlacesThePictureInTheWindow) {
     const Case cases[] = {{1920, 1080, 0, {240, 0, 1440, 1080}}, {1920, 1080, 1, {0, 0, 1920, 1080}}, {1920, 1080, 2, {96, 0, 1728, 1080}},
                           {1920, 1080, 3, {0, 135, 1920, 810}},  {640, 640, 0, {0, 80, 640, 480}},    {1000, 50, 9, {467, 0, 66, 50}}};
     SDL_Window* window = g_windowView.window;
-    g_windowView.window = nullptr;  // without a window, the picture is placed by the sizes set below
+    g_windowView.window = nullptr;  // without a window, the sizes set below count
     for (const Case& c : cases) {
         g_windowView.pixelWidth = c.width;
         g_windowView.pixelHeight = c.height;

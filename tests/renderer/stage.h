@@ -1,4 +1,4 @@
-// Creates an OpenGL context for the renderer's tests, draws shapes that a test has made, and compares pictures.
+// Lets tests draw shapes with the renderer and compare pictures.
 #pragma once
 #include "renderer/draw.h"
 #include "renderer/present.h"
@@ -22,7 +22,7 @@ protected:
     void TearDown() override;
 
     void showDisplay(int x, int y, int width, int height, Colour background);  // sets the part of video memory that the window shows, and its background colour
-    DrawSplit& split(BlendMode blend = BlendMode::Opaque);  // begins a split for all following shapes; the reference is only valid until the next call
+    DrawSplit& split(BlendMode blend = BlendMode::Opaque);  // begins a split for the following shapes; the reference is valid until the next `split` or `flush`
     void quad(float x, float y, float width, float height, Colour colour, float depth = 0);
     void texturedQuad(float x, float y, float width, float height, const TextureUse& texture, Colour colour = {128, 128, 128});
     void triangle(const float (&corners)[3][2], const Colour (&colours)[3]);
@@ -36,8 +36,7 @@ private:
     void closeQuad(std::size_t first);
 };
 
-// Fails if the picture has another size than tests/renderer/pictures/NAME.png, or if a pixel differs by more than the tolerance.
-// With VEK_TEST_PICTURES set to a folder, the picture is written there as well.
+// Compares with tests/renderer/pictures/NAME.png. With VEK_TEST_PICTURES set to a folder, also writes the picture there.
 void expectPicture(const CapturedPicture& picture, const std::string& name, int tolerance);
 void writeForLooking(const CapturedPicture& picture, const std::string& name);
 Colour pixelOf(const CapturedPicture& picture, int x, int y);  // row 0 is at the top

@@ -1,5 +1,4 @@
-// Tests the console's video memory, which exists twice: as an array and as an OpenGL texture. Each must get the other's changes, and nothing may be transferred
-// without need.
+// Tests the console's video memory, which exists as an array and as an OpenGL texture.
 #include "core/files.h"
 #include "core/window_view.h"
 #include "psx/gpu/gpu_state.h"
@@ -91,7 +90,7 @@ TEST_F(VideoMemory, MergesUploadsAndReadsBackOnlyWhatWasDrawn) {
 TEST_F(VideoMemory, IsTheSameAfterSaveClearAndRestore) {
     const std::vector<u16> pixels = noise(kVramWidth * kVramHeight);
     Vram_LoadImage({0, 0, kVramWidth, kVramHeight}, pixels.data());
-    DrawSplit& area = split();  // what is drawn here is only in the texture until it is read back
+    DrawSplit& area = split();  // this drawing is only in the texture until it is read back
     area.drawsToDisplay = false;
     area.target = {100, 200, 60, 50};
     quad(10, 10, 20, 20, {248, 128, 8});
@@ -136,15 +135,15 @@ TEST(VramMirror, ClipsTransfersOnEverySide) {
     EXPECT_EQ(g_vramMirror[7][7], pixels[15 * 16 + 15]);
     Vram_LoadImage({1016, 504, 16, 16}, pixels.data());
     EXPECT_EQ(g_vramMirror[511][1023], pixels[7 * 16 + 7]);
-    Vram_WriteRect(nullptr, 1016, 504, 16, 16, 1020, 508);  // null: copies within video memory; source and target overlap and cross its edge
+    Vram_WriteRect(nullptr, 1016, 504, 16, 16, 1020, 508);  // source and target overlap and cross the edge of video memory
     EXPECT_EQ(g_vramMirror[511][1023], pixels[3 * 16 + 3]);
     Vram_WriteRect(nullptr, 0, 0, 8, 8, 4, 4);  // source and target overlap
     EXPECT_EQ(g_vramMirror[11][11], pixels[15 * 16 + 15]);
 
-    // More changes than the queue of uploads holds. Without a texture they must not be queued.
+    // More changes than the queue holds. Without a texture they must not be queued.
     for (i16 i = 0; i < 500; ++i) Vram_LoadImage({static_cast<i16>(i * 2), static_cast<i16>(100 + i % 2 * 4), 1, 1}, pixels.data());
 
-    // A list of images ends early: of the last image's 100 rows, only two are there. These two must be loaded.
+    // The file ends early: only two of the image's 100 rows are there, and must be loaded.
     std::vector<u8> file(4 + 4 + 20 + 8);
     const u32 mark = 32, length = 4000;
     const i16 box[4] = {300, 300, 2, 100};

@@ -1,5 +1,4 @@
-// Tests damaged answers of the solo runtime, the separate program that makes and serves seeds for Play Solo. Each answer must be accepted or refused, and none
-// may crash the game.
+// Damaged answers of the solo runtime must not crash the game.
 #include "solo/option_rules.h"
 #include "solo/rooms.h"
 #include "solo/runtime_events.h"

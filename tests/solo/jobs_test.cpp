@@ -1,4 +1,4 @@
-// Tests the jobs of the solo runtime, such as listing rooms and making seeds: what their answers lead to, and what the player reads when they fail.
+// Tests the jobs of the solo runtime, such as making seeds.
 #include "solo/generate.h"
 #include "solo/options.h"
 #include "solo/rooms.h"
@@ -60,7 +60,7 @@ TEST_F(SoloJobs, EveryFailureHasItsSentence) {
     EXPECT_EQ(failureOf(Solo_RunListCommand()), "The solo folder is a link. Make it a normal folder inside the client folder.");
 }
 
-// A solo room from other people may contain links, and the runtime would write to the files behind them.
+// Folders from other people may contain links, and the runtime would write to the files behind them.
 TEST_F(SoloJobs, TheRuntimeNeverMeetsALink) {
     const std::string preset = file("Quick game").path;
     WorkFolder::write("home/profile", "mine");
@@ -80,7 +80,7 @@ TEST_F(SoloJobs, TheRuntimeNeverMeetsALink) {
     std::filesystem::create_directory("solo-runtime/python");
     std::filesystem::create_symlink("/usr/bin/python3", "solo-runtime/python/python3");  // a player may have made this link
     refuses("solo-runtime/quick.yaml", "../home/profile");
-    refuses("vek.apworld", "home/profile");  // the runtime copies this file into the folder that players send each other
+    refuses("vek.apworld", "home/profile");  // the runtime copies this file into the folder `solo`, which players may send to others
     WorkFolder::write("home/vek.apworld", "world");
     std::filesystem::create_symlink("home/vek.apworld", "vek.apworld");
     EXPECT_EQ(finish(SoloGenerate_Generate({.yaml = preset})), SoloJobState::Done) << "one file for several programs";
@@ -179,7 +179,7 @@ TEST_F(SoloJobs, WhatCanNotBeWrittenIsTold) {
     const json overlay = {{"groups", {{{"label", "All"}, {"options", {"x"}}}}}, {"rules", {{{"option", "x"}, {"forced", std::string(5000, 'x')}}}}};
     SoloOptions_Replace({{"options", {{{"name", "x"}, {"kind", "toggle"}}}}, {"overlay", overlay}});
     WorkFolder::write("a.yaml", "name: a");
-    Plat_Isolate({});  // from now on the program can't write any file
+    Plat_Isolate({});  // as if the game's folder were write-protected
     EXPECT_EQ(failureOf(SoloGenerate_Generate({.yaml = "a.yaml", .withOptions = true})),
               "Could not save the selected options. Check free space and folder permissions.");
     EXPECT_EQ(failureOf(SoloGenerate_StartPlayersJob(false, {{"a", "a.yaml"}, {"b", "a.yaml"}}, false)),
@@ -187,7 +187,7 @@ TEST_F(SoloJobs, WhatCanNotBeWrittenIsTold) {
     EXPECT_EQ(failureOf(SoloGenerate_ExportReadyYaml()), "Could not write solo/pairs/mode-pairs.json: solo/pairs could not be created");
 }
 
-// Returns the content of the file by which the solo runtime knows an installed track. lev: SHA-256 of the track's level file.
+// `lev`: SHA-256 of the track's level file.
 static json installedTrack(const std::string& key, std::string_view lev) {
     const json files = {{{"role", "lev"}, {"sha256", lev}, {"bytes", 1}}, {{"role", "vrm"}, {"sha256", std::string(64, '2')}, {"bytes", 2}}};
     return {{"id", "package/" + key + "/1.0.0"},

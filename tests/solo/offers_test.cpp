@@ -1,4 +1,4 @@
-// Tests how installed tracks get into solo seeds: the program describes each track in a file in the folder "solo", and the player sees a list of them.
+// Tests how installed tracks get into solo seeds.
 #include "core/publisher_settings.h"
 #include "solo/generate.h"
 #include "solo/installed_tracks.h"
@@ -42,10 +42,10 @@ protected:
         const auto time = std::filesystem::file_time_type::clock::now() + std::chrono::hours(hour);
         std::filesystem::last_write_time(PackageStore_PackageFolder(Assets_GetDir(), pin) + "/manifest.json", time);
     }
-    static std::vector<std::string> search() {  // returns the names of the found tracks, with " ?" behind a track that waits for its number of laps
+    static std::vector<std::string> search() {  // " ?" stands behind a track that waits for its number of laps
         EXPECT_EQ(finish(SoloGenerate_ListTracks("")), SoloJobState::Done) << Solo_GetJobFailureText();
         std::vector<std::string> names;
-        for (i32 i = 1; i < Solo_GetTrackCount(); ++i)  // the first track comes with the program
+        for (i32 i = 1; i < Solo_GetTrackCount(); ++i)  // the first track is Malgrim Vortex
             names.push_back(Solo_GetTrackEntry(i)->displayName + (Solo_GetTrackEntry(i)->needsLaps ? " ?" : ""));
         return names;
     }
@@ -293,7 +293,6 @@ TEST_F(SoloOffers, WhatTheInboxRefusesIsToldWhateverElseComesFromIt) {
     std::filesystem::rename(track("Maple Circuit").writeTo(inbox), inbox + "/my-track");
     EXPECT_EQ(statusOfVisit(), "assets/tracks/inbox/my-track: its name must be the package's digest. Rename the folder to " + pin);
 
-    // Most of these files are refused because of their place or type, and the player reads what to do with them.
     std::filesystem::create_directories(inbox + "/outer");
     std::filesystem::rename(inbox + "/my-track", inbox + "/outer/inner");
     for (const char* const name : {"Maple.Zip", "night.xdelta", "track.lev", "notes.txt", "empty/x", "racer/racer.json", "../import/My.XDELTA",

@@ -1,4 +1,4 @@
-// Tests the options for a solo seed: how the program reads them from the solo runtime's answer, and how the player changes them.
+// Tests the options for a solo seed.
 #include "solo/option_rules.h"
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@ using json = nlohmann::json;
 
 namespace {
 
-// Returns an answer of the solo runtime that offers one option, named x. overlay: rules and checklists for this option.
+// `overlay`: rules and checklists for the option "x".
 json answerWith(json option, json overlay = json::object()) {
     option["name"] = "x";
     overlay["groups"] = {{{"label", "All"}, {"options", {"x"}}}};

@@ -1,4 +1,4 @@
-// Tests the file that stores which multiworld room belongs to each of the four saved adventures.
+// Tests the file that stores the rooms of saved adventures.
 #include "core/files.h"
 #include "core/secret_text.h"
 #include "solo/save_room.h"
@@ -95,7 +95,7 @@ TEST_F(SaveRooms, KeepThePasswordFromOthers) {
     EXPECT_TRUE(SaveRoom_GetShowServer());
 }
 
-// Somebody who got the file may change the server in it and send it back. The game must not send the player's password to that server.
+// Somebody may have changed the server in the file. That server must not get the password.
 TEST_F(SaveRooms, TellAPasswordOnlyToItsOwnServerAndPlayer) {
     ASSERT_TRUE(SaveRoom_Open("cards"));
     ASSERT_TRUE(SaveRoom_UpdateSlotRecord(0, hosted("host:1", "ann", "secret")));
@@ -125,7 +125,6 @@ TEST_F(SaveRooms, TellAPasswordOnlyToItsOwnServerAndPlayer) {
     EXPECT_EQ(opened(json::parse(WorkFolder::read(File))), "other");
 }
 
-// A damaged entry stays in the file unchanged until another room replaces it, and only affects its own adventure.
 TEST_F(SaveRooms, LeaveWhatIsDamagedAsItIs) {
     enum Damage { None, Room, WholeFile };
     const json other{{"kind", "hosted"}, {"server", "other"}, {"slot", "ben"}};
@@ -210,7 +209,7 @@ TEST_F(SaveRooms, BindEachPlayerOfASoloRoomOnce) {
     WorkFolder::write(onOtherDisc, std::string("{\"room_id\": \"") + Id + "\"}");
     EXPECT_FALSE(SaveRoom_DeleteRoomFolder(Id));
     std::filesystem::remove(onOtherDisc);
-    std::filesystem::create_directory(onOtherDisc);  // a folder in place of the other disc's file doesn't use the room, so it must not prevent the deletion
+    std::filesystem::create_directory(onOtherDisc);  // a folder in place of the other disc's file must not prevent the deletion
     EXPECT_TRUE(SaveRoom_DeleteRoomFolder(Id));
     EXPECT_TRUE(std::filesystem::is_empty("rooms"));
 }

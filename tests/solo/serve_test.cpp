@@ -1,4 +1,4 @@
-// Tests solo rooms, which a server on this computer hosts: how the program starts, joins and ends the server, and what happens if that fails.
+// Tests solo rooms, which a server on this computer hosts.
 #include "ap/contract/seed.h"
 #include "ap/session/session.h"
 #include "solo/generate.h"
@@ -156,7 +156,7 @@ TEST_F(SoloServer, CanBeJoinedAgainAfterLeaving) {
     EXPECT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
 }
 
-// The server is killed during play, and another program gets its port before the server is restarted.
+// Another program gets the killed server's port before the restart.
 TEST_F(SoloServer, LeavesItsSeedWhenItDiesAndComesBackOnAnotherPort) {
     ASSERT_TRUE(SoloServe_Start(room, ""));
     ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();

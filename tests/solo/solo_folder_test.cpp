@@ -1,4 +1,4 @@
-// Tests the files that describe installed tracks to the solo runtime, which makes the seeds.
+// Tests the files that describe installed tracks to the solo runtime.
 #include "psx/disc/assets.h"
 #include "solo/solo_folder.h"
 #include "tests/support/work_folder.h"

@@ -1,4 +1,4 @@
-// A game folder for tests of Play Solo. A script of the tests, tests/solo/runtime/vek_solo.py, takes the place of the real solo runtime.
+// A game folder for tests of Play Solo, with a script in place of the solo runtime.
 #pragma once
 #include "psx/disc/assets.h"
 #include "solo/options.h"
@@ -25,23 +25,22 @@ protected:
     ~SoloPlace() {
         Solo_ShutdownAll();
         SoloJob_Dismiss();
-        SoloOptions_Replace({{"options", nlohmann::json::array()}});  // removes the list of options, which would outlive the test
+        SoloOptions_Replace({{"options", nlohmann::json::array()}});  // the options would outlive the test
         Solo_ClearTrackList();
         Paths_SetFolderTrimmed(".");
         for (const char* const name : {"VEK_SOLO_PYTHON", "VEK_TEST_ROOM", "VEK_TEST_RUNTIME"}) unsetenv(name);
     }
 
-    // makes the tests' runtime misbehave; the top of tests/solo/runtime/vek_solo.py lists the values of `how`
+    // the top of tests/solo/runtime/vek_solo.py lists the values of `how`
     static void misbehave(const std::string& how) { setenv("VEK_TEST_RUNTIME", how.c_str(), 1); }
 
-    // waits until `done` returns true, and meanwhile does what Play Solo does in each frame; returns false after three minutes
     template <class Done> static bool wait(Done done) {
         return Wait_Until([&] {
             Solo_Pump();
             return done();
         });
     }
-    // returns all documents of the file, read by Python's YAML module instead of the program's own code
+    // reads the file by Python's YAML module, not by the program's own code
     static nlohmann::json readYaml(const std::string& path) {
         const std::string script = "import json,sys,yaml; json.dump(list(yaml.safe_load_all(open(sys.argv[1], encoding='utf-8'))), open('yaml.json', 'w'))";
         EXPECT_EQ(std::system(("/usr/bin/python3 -c \"" + script + "\" '" + path + "'").c_str()), 0);

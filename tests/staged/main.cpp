@@ -69,27 +69,26 @@ static void plugIn(const json& names) {
     for (const json& name : names) pads.emplace_back(name.get_ref<const std::string&>().c_str());
 }
 
-// Joins the room. In a fast run the result would depend on how many frames an answer takes. So the game waits for each answer (see `LongestAnswer`), and the
-// client's clock counts frames: a broken connection returns after as many frames as in real play.
+// Joins the room. The client's clock counts frames, so that a fast run has the same result as real play.
 static void joinRoom(const json& room, const char* program) {
-    std::filesystem::current_path(std::filesystem::path(program).parent_path());  // the log is written to the working folder, which has to be the program's
+    std::filesystem::current_path(std::filesystem::path(program).parent_path());  // the log is written to the working folder
     ApSession_Reconnect(room["address"], room["player"], "");
     g_session.line.client->clock = [] {
-        static u32 looks;  // number of frames, since the client reads its clock once a frame if it has no connection; each frame counts as 33 ms
+        static u32 looks;  // while disconnected, the client usually reads this clock once a frame; each reading counts as 33 ms
         return ++looks * 33;
     };
 }
 
 int main(int argc, char** argv) {
     constexpr int LongestAnswer = 60000;
-    static const json* stage = nullptr;  // never destroyed, because the tables point into it
+    static const json* stage = nullptr;  // must live on, because the tables point into the object
     if (const char* path = std::getenv("VEK_STAGE")) {
         std::ifstream file(path);
         stage = new json(json::parse(file));
         const json hosts = stage->value("hosts", json::object());
         for (const auto& [name, host] : hosts.items()) Http_MapHost(name, "127.0.0.1", host["port"], host["authority"]);
         if (stage->contains("known")) fillKnownTracks((*stage)["known"]);
-        wslink::g_times.answer = LongestAnswer;  // ms that the game waits for an answer of the room
+        wslink::g_times.answer = LongestAnswer;  // ms
         if (stage->contains("pads")) plugIn((*stage)["pads"]);
         if (stage->contains("room")) joinRoom((*stage)["room"], argv[0]);
     }

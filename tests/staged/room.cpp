@@ -1,8 +1,4 @@
-// A room of the tests' multiworld server as a separate program, for the tests' solo runtime. It makes a seed from a number, serves the seed on the first free
-// port of a range, reports the port in one line, and saves the room's state on request. If room.json next to the state lists custom tracks, the first one has a
-// pad in the seed.
-//
-//   vek_room STATE.json SEED-NAME RANDOM FIRST-PORT LAST-PORT PASSWORD PLAYER..
+// A room of the tests' multiworld server as a separate program: vek_room STATE.json SEED-NAME RANDOM FIRST-PORT LAST-PORT PASSWORD PLAYER..
 #include "tests/ap/contract/seed_files.h"
 #include "tests/ap/contract/seed_room.h"
 
@@ -19,7 +15,7 @@ static json customTracks(const std::string& state) {
     return file ? json::parse(file).value("custom_tracks", json::array()) : json::array();
 }
 
-static LevelReport reportOf(const json& track) {  // fills in only the values that the track's descriptor contains
+static LevelReport reportOf(const json& track) {
     const json &files = track["files"], &capabilities = track["capabilities"];
     LevelReport report;
     report.levSha256 = files[0]["sha256"];

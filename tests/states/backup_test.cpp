@@ -92,8 +92,8 @@ TEST_F(BackupTest, ASaveOnAnotherDiskIsBackedUpAndPutBackThere) {
     EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + Save), "new");
 }
 
-// Saves and backups may come from a stranger, so a restore must write nothing but saves. Linked folders are still used, since the player may keep the whole
-// folder of saves, or that of one memory card, on another disk.
+// Saves and backups may come from a stranger, so a restore must write nothing but saves. Linked folders are still used, since players may keep saves on another
+// disk.
 TEST_F(BackupTest, OnlySavesArePutBack) {
     m_folder.write("home/profile", "private");
     for (const char* file :
@@ -103,7 +103,7 @@ TEST_F(BackupTest, OnlySavesArePutBack) {
     fs::create_directory_symlink("disk", "memcards");
     fs::create_symlink("../../home/profile", "memcards/slot0/notes");
     fs::create_directory_symlink("../home", "memcards/slot1");
-    fs::create_directory("home/config.d");  // some programs read every file in a folder like this, whatever its name
+    fs::create_directory("home/config.d");  // some programs read every file in their config.d
     fs::create_directory_symlink("../home/config.d", "memcards/config.d");
     ASSERT_TRUE(Backup_RequestRestore("20260101-120000"));
     Backup_OnStartup(m_start);
@@ -212,7 +212,7 @@ TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
 TEST_F(BackupTest, BackupsOfOthersDriveOutNoneOfThePlayers) {
     m_folder.write(Save, "won");
     Backup_OnStartup(m_start);
-    const std::string own = names()[0], sent = "20231201-000000";  // `sent` is later than all backups of the player
+    const std::string own = names()[0], sent = "20231201-000000";  // `sent` is later than the player's backups
     for (const char digit : std::string("0123456789")) {
         m_folder.write("backups/2023120" + std::string(1, digit) + "-000000/" + Save, "sent");
         fs::copy_file("backups/" + own + "/backup.txt", "backups/2023120" + std::string(1, digit) + "-000000/backup.txt");
@@ -259,8 +259,7 @@ TEST_F(BackupTest, OnlyTheCardsComeBackWhereThePlayerWantsIt) {
     }
 }
 
-// The program sends the server all checks that the server's save lacks. So a restored save also needs the journals of its time, and newer files are set aside,
-// or the later wins would come back.
+// The program sends the server the checks that the server's save lacks. So newer journals must be set aside, or later wins would come back.
 TEST_F(BackupTest, ARestoredRoomKnowsNothingOfWhatWasWonLater) {
     const auto write = [&](const std::string& text, std::initializer_list<const char*> names) {
         for (const char* name : names) m_folder.write(std::string("solo/rooms/") + name, text);
@@ -299,13 +298,13 @@ TEST_F(BackupTest, SentRoomsCostThePlayerNothing) {
     for (const char* sent : {"0", "1", "2", "3"}) {
         const std::string file = std::string("solo/rooms/a/") + sent + ".memory";
         m_folder.write(file, "");
-        fs::resize_file(file, (64 << 20) - (64 << 10));  // a backup adds 64 KiB to the size of each file, so these four files reach its limit exactly
+        fs::resize_file(file, (64 << 20) - (64 << 10));  // for a backup's limit, each file counts as 64 KiB larger, so these four files reach the limit exactly
     }
     m_folder.write(own, "won since");
     Backup_OnStartup(m_start + 60);
     EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + own), "won since");
 
-    fs::remove_all("backups/" + names()[0]);  // while the next backup is made, `first` contains the sent room instead of the player's own
+    fs::remove_all("backups/" + names()[0]);  // while the next backup is made, `first` has the sent room in place of the player's own
     fs::rename("backups/" + first + "/" + own, "kept");
     m_folder.write("backups/" + first + "/solo/rooms/a/0.memory", "");
     Backup_OnStartup(m_start + 120);

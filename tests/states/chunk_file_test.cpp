@@ -48,7 +48,7 @@ TEST(ChunkFile, DamageIsRefused) {
     EXPECT_EQ(info.offset, 64u);
     const std::string good = folder.read("good");
     EXPECT_TRUE(good.starts_with("VKST"));
-    for (std::size_t at = 0; at < good.size(); ++at) {  // any changed byte is noticed, except in reserved bytes and in the chunk's tag and value
+    for (std::size_t at = 0; at < good.size(); ++at) {  // changes are noticed, except in reserved bytes and in the chunk's tag and value
         const bool isFree = (at >= 20 && at < 32) || (at >= 52 && at < 64) || (at >= 32 && at < 40);
         std::string bad = good;
         bad[at] = static_cast<char>(bad[at] ^ 0x41);

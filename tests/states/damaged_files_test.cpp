@@ -18,7 +18,7 @@ int numberOf(const char* variable, int unset) {
     return value ? std::atoi(value) : unset;
 }
 
-// Changes one to three words of the file, or its length. Most changes hit the first 700 bytes, where lengths and version numbers are.
+// Most changes hit the first 700 bytes, where lengths and version numbers are.
 void damage(const std::string& path, std::mt19937& random) {
     const auto size = std::filesystem::file_size(path);
     if (random() % 5 == 0) return std::filesystem::resize_file(path, random() % 2 ? random() % (size + 1) : size + 1 + random() % 64);
@@ -40,8 +40,7 @@ class DamagedFiles : public RunningGame {
 protected:
     const WorkFolder folder;
 
-    // Damages one file at a time and calls `attempt` to load it. The output must say that the file was refused or loaded. Afterwards the intact file is put
-    // back.
+    // `attempt` loads the damaged file. The output must say that the file was refused or loaded.
     template <class Attempt> void damageEach(const std::vector<std::string>& files, Attempt attempt) {
         const int first = numberOf("VEK_FUZZ_FIRST", 0), last = first + numberOf("VEK_FUZZ_STATES", 24);
         for (int number = first; number < last; ++number) {
@@ -71,7 +70,7 @@ TEST_F(DamagedFiles, QuickStatesAreRefusedOrLoaded) {
     ASSERT_TRUE(QuickState_RequestSave());
     QuickState_RequestLoad();
     do pass(1);
-    while (!QuickState_RequestLoad());  // false while the first load still waits for the state's file to be written
+    while (!QuickState_RequestLoad());  // false while the first load waits for the state's file
     pass(1);
     damageEach({path}, [&] {
         QuickState_RequestLoad();

@@ -90,7 +90,7 @@ TEST_F(RaceRecording, PausesInTheRecordingAreNotPlayed) {
     Viewer_Input(pad);
     EXPECT_EQ(pad.pressed, u32(PadBit::Cross));
     g_viewer.frame = 1;
-    pad.held = pad.previous = PadBit::Start;  // the player still holds START
+    pad.held = pad.previous = PadBit::Start;
     Viewer_Input(pad);
     EXPECT_EQ(pad.pressed, 0u);
 }
@@ -205,7 +205,7 @@ TEST_F(RaceRecording, WhatWasSavedBeforeACrashIsOnThePlayersCard) {
         WorkFolder::write(note, "memcards\nmemcards\nreport/memcard.recording\n");
         Replay_KeepInterruptedProgress();
         EXPECT_EQ(WorkFolder::read(own), "real") << "others have sent the note";
-        WorkFolder::write(note, kept);  // the note of a recording that didn't end, as if the program had been killed
+        WorkFolder::write(note, kept);  // the note of an interrupted recording
         if (*since) WorkFolder::write(own, since);
         Replay_KeepInterruptedProgress();
         EXPECT_EQ(WorkFolder::read(own), *since ? since : "recorded");

@@ -95,7 +95,7 @@ TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventuresAndGhostsBesideThem) {
     EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 100000);
     const auto addGhost = [&](i16 character, i32 time) {
         Globals().characterIds[0] = character;
-        Game().savedGhostLoaded = 0;  // without an opponent's ghost, a slower time is stored, too
+        Game().savedGhostLoaded = 0;  // without an opponent's ghost, a slower ghost is stored, too
         finish(time, 30000);
         frames();
         frames();

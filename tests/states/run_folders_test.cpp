@@ -1,4 +1,4 @@
-// Tests that a recorded run keeps copies of the best times, ghosts and recorded races, and finds them when it is played.
+// Tests that a recorded run keeps copies of best times, ghosts and recorded races.
 #include "states/run_folders.h"
 #include "tests/support/in_memory.h"
 #include "tests/support/work_folder.h"
@@ -9,7 +9,7 @@ namespace fs = std::filesystem;
 
 TEST(RunFolders, WhatARecordingKeepsCanBePlayed) {
     const InMemory<WorkFolder> game;
-    constexpr int Files = 125;  // files of 1 MB in each folder; both folders together exceed the limit that applies to each
+    constexpr int Files = 125;  // 1 MB each; both folders together exceed the limit for a single one
     for (const char* name : {"records", "replays"})
         for (int i = 0; i < Files; ++i) {
             const std::string file = RunFolder(name) + "/slot0/" + std::to_string(i) + ".rpl";

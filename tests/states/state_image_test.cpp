@@ -56,7 +56,7 @@ TEST_F(SaveState, VolumesStayThoseOfThePlayer) {
     for (const i32 channel : {EffectChannel, MusicChannel, VoiceChannel}) Sound_ChooseVolume(channel, 200);
     Sound_SetStereo(1);
     ASSERT_TRUE(SaveState_Capture(image));
-    // closes menu pages that an earlier test has left open; if they were closed only below, that would overwrite `g_soundSettings`
+    // closes menu pages of an earlier test; closing them later would overwrite `g_soundSettings`
     ASSERT_TRUE(SaveState_ValidateAndRestore(image, false));
     const SoundSettings before = std::exchange(g_soundSettings, {.fxVolume = 20, .musicVolume = 0, .stereo = 0});
     EXPECT_TRUE(SaveState_ValidateAndRestore(image, false));
@@ -71,7 +71,7 @@ static void saveQuickState() {
     ASSERT_TRUE(QuickState_RequestSave());
     QuickState_RequestLoad();
     do Game_RunPass();
-    while (!QuickState_RequestLoad());  // false while the load that was requested above still waits for the state's file to be written
+    while (!QuickState_RequestLoad());  // false while the first load waits for the state's file
     Game_RunPass();
 }
 
@@ -85,7 +85,7 @@ static bool isLoaded() {
 TEST_F(SaveState, AnArcadeStateDoesNotBringItsAdventureAlong) {
     const WorkFolder folder;
     go(0);
-    Progress_Adventure().rewardBits[0] = 1;  // the quick state contains this reward, but loading must not bring it back
+    Progress_Adventure().rewardBits[0] = 1;  // loading the state must not bring this reward back
     saveQuickState();
     Progress_Adventure().rewardBits[0] = 2;
     i32& bestLap = Progress_Records().track[3].normal.bestLap.time;

@@ -1,4 +1,4 @@
-// Counts the memory allocations of a thread. Only works in builds with the address sanitizer.
+// Counts a thread's memory allocations, in builds with the address sanitizer.
 #pragma once
 #include "core/sanitizer.h"
 

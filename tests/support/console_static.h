@@ -1,5 +1,4 @@
-// Puts a static object of a test into the console's memory, so that records of the game can point to it: static Driver& player =
-// Console_Static<Driver>();
+// Puts a test's static object into the console's memory, so that the game's records can point to the object.
 #pragma once
 #include "psx/fixed_blocks.h"
 

@@ -1,8 +1,7 @@
-// Gives a test the states in which a crash can leave a folder. `work` runs in a separate process, which is stopped before changes to files. For each stop,
-// `look` gets a copy of the folder.
+// Gives a test copies of a folder in states that a crash can leave.
 #pragma once
 #include <filesystem>
 #include <functional>
 
-// Returns the number of states, including the finished one; 0 if `work` changes nothing or fails, or if this system doesn't allow one process to trace another.
+// Returns the number of states; 0 if `work` changes nothing or fails, or if the system doesn't allow tracing processes.
 int CrashMoments_Each(const std::filesystem::path& folder, const std::function<void()>& work, const std::function<void(const std::string& copy)>& look);

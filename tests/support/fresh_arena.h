@@ -1,4 +1,4 @@
-// Empties the memory of `Arena_Alloc`, which is behind the console's main memory. The destructor restores the old contents.
+// Empties the memory of `Arena_Alloc`, and restores the old contents at the end.
 #pragma once
 #include "psx/console_space.h"
 

@@ -1,5 +1,4 @@
-// Puts the game into a known state for a test. FreshGame clears its globals and the level's memory; FreshLevel also creates the empty pools from which a level
-// takes its objects.
+// Puts the game into a known state for a test.
 #pragma once
 #include "core/ids/level.h"
 #include "game/engine/fixed_math.h"

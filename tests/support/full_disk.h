@@ -1,4 +1,4 @@
-// Makes writing fail as on a full disk: while the object exists, this process can't make a file longer than `most` bytes.
+// Makes writing fail as on a full disk: files can't get longer than `most` bytes.
 #pragma once
 #include <csignal>
 #include <sys/resource.h>

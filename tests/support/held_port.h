@@ -1,4 +1,4 @@
-// Reserves a port on this computer for one test: the test's servers can stop and start again, and the system gives the port to no other program meanwhile.
+// Reserves a port for one test, so that the test's servers can stop and start on the same port.
 #pragma once
 #include <netinet/in.h>
 #include <stdexcept>

@@ -1,4 +1,4 @@
-// A small HTTPS server for tests. It runs on this computer, and can take the place of a host on the internet.
+// A small HTTPS server for tests, which can take the place of a host on the internet.
 #pragma once
 #include "tests/support/places.h"
 
@@ -17,12 +17,12 @@ public:
     // gets a request with its headers and sends the whole answer; false: the connection closes
     using Answer = std::function<bool(const std::string& request, const Send& send)>;
 
-    HttpsPeer(const std::string& certificateName, Answer answer);  // `answer` runs on the server's threads, for several connections simultaneously
+    HttpsPeer(const std::string& certificateName, Answer answer);  // each connection calls `answer` in a thread of its own
     ~HttpsPeer();
     int port() const { return m_port; }
     int connections() const { return m_connections; }
     std::string authorityFile() const { return m_folder / "authority.pem"; }
-    void serve(const std::string& host) const;  // the program's requests for this host go to this server from now on, and its certificates are trusted
+    void serve(const std::string& host) const;  // the program's requests for this host go to this server, whose certificates are then trusted
 
     static std::string ok(std::string_view body);  // a complete HTTP answer with status 200 and this body
 

@@ -1,4 +1,4 @@
-// Puts a scratch folder into memory if the system has a place for that, because flushing to a real disk would take most of the test's time.
+// Puts a scratch folder into memory if possible, because flushing to a real disk would take most of the test's time.
 #pragma once
 #include <cstdlib>
 #include <filesystem>

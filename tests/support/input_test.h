@@ -1,4 +1,4 @@
-// For tests of input devices: keyboard and gamepads as after the program's start, with the settings in an empty folder.
+// For tests of input devices: keyboard and gamepads as after the program's start, with an empty folder.
 #pragma once
 #include "game/engine/controller.h"
 #include "psx/pad/controls.h"

@@ -82,7 +82,7 @@ void KartScene::followLane(int number, bool drifts) {
     const i32 turn = angleTo(3), later = angleTo(8);
     u32 buttons = PadBit::Cross;
     i32 stick = turn;
-    if (d.kartState == KartState::Drifting) {  // a slide turns the kart by itself, and the stick only makes the curve wider or tighter
+    if (d.kartState == KartState::Drifting) {  // a slide turns the kart; the stick makes the curve wider or tighter
         const i32 middle = (d.stats.driftTurnMin + d.stats.driftTurnMax) / 2, wanted = turn * d.driftDirection * 256 / 5;
         stick = d.driftDirection * (wanted - middle) * 128 / d.stats.driftCounterSteer;
         if (later * d.driftDirection > 60) buttons |= PadBit::R1;

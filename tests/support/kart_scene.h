@@ -1,4 +1,4 @@
-// Puts karts on a track of the test disc. A test presses their buttons and moves them frame by frame, without the rest of a race.
+// Puts karts on a track of the test disc, without the rest of a race.
 #pragma once
 #include "core/ids/pad.h"
 #include "game/engine/driver.h"
@@ -11,8 +11,8 @@ public:
     ~KartScene();
 
     Driver& kart(int i) { return *Game().drivers[i]; }
-    void hold(int kart, u32 buttons, int steering = 128);  // the buttons stay held until the next call; steering: 0 left, 128 straight ahead, 255 right
-    void followLane(int kart, bool drifts = false);        // call before each frame: accelerates and steers along the lane; drifts: also slides through curves
+    void hold(int kart, u32 buttons, int steering = 128);  // the buttons stay held until the next call; `steering`: 0 left, 128 straight ahead, 255 right
+    void followLane(int kart, bool drifts = false);        // call before each frame; `drifts`: slides through curves
     void step();
     void run(int frames) {
         while (frames-- > 0) step();
@@ -20,7 +20,7 @@ public:
     u32 hash() const;  // for comparing two runs: a hash of all karts' data
 
     int onLane(int kart) const;  // index in `lane` of the node nearest to the kart
-    int boostAt = 128;           // in a slide, followLane presses the boost button when less than this time is left for a boost; unit: ticks
+    int boostAt = 128;           // in a slide, `followLane` presses the boost button when fewer than this many ticks are left for a boost
     const NavFrame* lane = nullptr;
     int laneFrames = 0;
 

@@ -46,7 +46,7 @@ void setUpScreens(GameState& game) {
     }
 }
 
-// Makes the whole level visible in every view. In a race, the game fills these lists with what each camera can see.
+// Makes the whole level visible in every view.
 void makeVisible(const GameState& game, LevelHeader& level) {
     const LevelMesh& mesh = *level.mesh;
     const auto ones = [](u32 count) {

@@ -10,7 +10,7 @@ public:
     LevelScene(int level, u8 players);
 
     void look(int view, const LVec3& eye, const LVec3& target);
-    void follow(int view, int place, int of, int height = 220);  // puts the camera over the first lane; place / of: share of a lap, from the lane's beginning
+    void follow(int view, int place, int of, int height = 220);  // puts the camera over the first lane; `place` / `of`: share of a lap
     int horizon(int view) const;                                 // row of the picture in which the horizon is
     void build();                                                // creates the drawing packets of one frame for the level and its sky
     void draw();                                                 // builds a frame and draws it with the renderer

@@ -16,7 +16,7 @@ static std::vector<u8> kartOf(int character) {
     const ArchiveReader archive(*disc.file("BIGFILE.BIG"));
     const auto entry = archive.entry(ids::Archive::SingleModel0 + character);
     std::vector<u8> file(entry.begin(), entry.end());
-    // The model of a custom racer has the size for menus, which is 8/5 of the size in races.
+    // The game shrinks the models of custom racers to 5/8 of their size.
     const u32 lods = Reader_Get<u32>(file, 4 + offsetof(ModelRecord, lods));
     for (int lod = 0; lod < Reader_Get<i16>(file, 4 + offsetof(ModelRecord, lodCount)); ++lod)
         for (int axis = 0; axis < 3; ++axis) {
@@ -29,7 +29,7 @@ static std::vector<u8> kartOf(int character) {
     return file;
 }
 
-static std::vector<u8> face() {  // the racer's portrait: a green face with two eyes and a mouth
+static std::vector<u8> face() {
     RacerPortrait portrait = {{'C', 'D', 'P', '1'}, RacerPortrait::Width, RacerPortrait::Height, {0x8000, 0x83E0, 0xFFFF, 0x801F}, {}};
     for (int y = 0; y < RacerPortrait::Height; ++y)
         for (int x = 0; x < RacerPortrait::Width; ++x) {
@@ -40,7 +40,7 @@ static std::vector<u8> face() {  // the racer's portrait: a green face with two 
     return {bytes, bytes + sizeof portrait};
 }
 
-static std::vector<u8> voice(int seconds) {  // a sound sample of this length with a single tone
+static std::vector<u8> voice(int seconds) {
     std::vector<u8> blocks(std::size_t(seconds) * 11025 / 28 * 16, 0);
     for (std::size_t at = 0; at < blocks.size(); at += 16) {
         blocks[at] = 2;

@@ -1,4 +1,4 @@
-// A custom racer made from the test disc: the kart of one of its characters, with a new face and voice.
+// A custom racer made from the test disc.
 #pragma once
 #include "tracks/registry/racer_store.h"
 #include <nlohmann/json.hpp>

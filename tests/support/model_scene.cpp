@@ -72,7 +72,7 @@ Instance* ModelScene::add(ModelRecord* model, const LVec3& position, i32 yaw, i3
     return instance;
 }
 
-// Allocates karts separately, because a level's pools have space for only a few drivers.
+// Karts are allocated separately, because the level's pool has space for only eight drivers.
 Driver& ModelScene::addKart(ids::CharacterId character, const LVec3& position, i32 yaw) {
     struct Kart {
         Thread thread;

@@ -1,4 +1,4 @@
-// Draws models of the test disc in front of a plain background. For each frame call `begin`, `prepare` for each model, `endModels` and `show`.
+// Draws models without running a race. For each frame call `begin`, `prepare` for each model, `endModels` and `show`.
 #pragma once
 #include "core/ids/character.h"
 #include "game/draw/model_modes.h"
@@ -9,12 +9,12 @@ class ModelScene : public LevelScene {
 public:
     explicit ModelScene(int level = 0, u8 players = 1);
 
-    // the model with this name from the disc's models for one-player races (the pack of character 0); throws if there is none
+    // Searches the disc's models for one-player races; throws if there is no such model.
     ModelRecord* model(std::string_view name) const;
     ModelRecord* model(i32 id) const;
     Instance* add(ModelRecord* model, const LVec3& position, i32 yaw = 0, i32 scale = 3276);
 
-    Driver& addKart(ids::CharacterId character, const LVec3& position, i32 yaw);  // unlike `add`, also gives the model the wheels that Kart_DrawTiresPass draws
+    Driver& addKart(ids::CharacterId character, const LVec3& position, i32 yaw);  // unlike `add`, also gives the model its wheels
 
     void begin();                      // begins a frame without the level
     void prepare(Instance* instance);  // adds the model to the frame in every view, even where it can't be seen

@@ -1,11 +1,11 @@
-// Gives a test a disk with a problem: a very small disk, or a file that can't be moved. The object is false if this computer doesn't allow that.
+// Mounts a small disk for a test, or makes a file or folder unmovable. The object is false if this computer doesn't allow that.
 #pragma once
 #include <string>
 #include <sys/mount.h>
 
 class TestMount {
 public:
-    static void beginProgram();  // call before the program starts threads: then the rest of the system doesn't see the mounts
+    static void beginProgram();  // call before the program starts threads
     static TestMount smallDisk(const std::string& folder, const char* size) { return {folder, "vek-test", "tmpfs", 0, size}; }
     static TestMount unmovable(const std::string& path) { return {path, path.c_str(), nullptr, MS_BIND, nullptr}; }
     TestMount(const TestMount&) = delete;

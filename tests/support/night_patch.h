@@ -1,4 +1,4 @@
-// A patch for the test disc that turns one of its tracks into a night track, for tests of the import.
+// A patch for the test disc that turns one of its tracks into a night track.
 #pragma once
 #include "tests/tracks/import/small_disc.h"
 

@@ -1,4 +1,4 @@
-// Counts how often the files directly in a folder are opened, by any program. Tests use it to show that the game reads no more files than it needs.
+// Counts how often the files directly in a folder are opened, by any program.
 #pragma once
 #include <cstddef>
 #include <string>
@@ -8,7 +8,7 @@
 class OpenedFiles {
 public:
     explicit OpenedFiles(const std::string& folder) : m_events(inotify_init1(IN_NONBLOCK)) {
-        // The kernel merges equal events that follow each other. With IN_CLOSE, a file that is opened, closed and opened once more counts twice.
+        // The kernel merges equal events that follow each other. An IN_CLOSE event keeps two openings apart if the file was closed between them.
         inotify_add_watch(m_events, folder.c_str(), IN_OPEN | IN_CLOSE);
     }
     ~OpenedFiles() { close(m_events); }

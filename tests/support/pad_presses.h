@@ -1,13 +1,13 @@
-// Builds a script of button presses for the real program (VEK_DEV_PAD).
+// Builds a script of button presses for the real program (`VEK_DEV_PAD`).
 #pragma once
 #include <string>
 #include <utility>
 
-// U, D, L and R are the directions, X confirms, T goes back, O goes back on the program's own pages and confirms in the game's menus, S is the square, Z is
-// start, E is select, J and H are L1 and R1; a space waits for a screen that slides, a dot waits until no background work is left.
+// U, D, L, R: directions. X, T, O, S: cross, triangle, circle, square. J, H: L1, R1. Z: start. E: select. A space waits for a screen that slides, a dot until
+// no background work is left.
 class PadPresses {
 public:
-    PadPresses& see(const char* screen) {  // the next press waits until this screen is there and doesn't move; the program reports a screen that never came
+    PadPresses& see(const char* screen) {  // the next press waits until this screen has opened and stopped moving
         m_wait = std::string(screen) + "+";
         m_frame = Slide;
         return *this;
@@ -36,7 +36,7 @@ public:
     std::string variable() const { return "VEK_DEV_PAD=" + m_script + m_habits; }
 
 private:
-    static constexpr int Tap = 4, Slide = 13;  // Tap: frames from one press to the next; Slide: frames to wait for a screen that slides
+    static constexpr int Tap = 4, Slide = 13;  // `Tap`: frames from one press to the next; `Slide`: frames to wait for a screen that slides
     int m_frame = 0;
     std::string m_script, m_wait, m_habits;
 };

@@ -1,4 +1,4 @@
-// Presses buttons on the open page, one after another. No frame of the game runs in between.
+// Presses buttons on the open page, one after another, without a frame in between.
 #pragma once
 #include "game/engine/game_globals.h"
 #include "menu/menu.h"

@@ -1,4 +1,4 @@
-// Collects what the game draws, so that tests can read its texts and boxes from the drawing packets.
+// Collects what the game draws, so that tests can read texts and boxes from the drawing packets.
 #pragma once
 #include "game/engine/formats/glyph_search.h"
 #include "game/engine/picture/prims.h"
@@ -43,7 +43,7 @@ public:
     };
     std::vector<Shape> rects() const { return shapes(Plain); }
     std::vector<Shape> glyphs() const { return shapes(Glyph); }
-    std::string text() const {  // all letters in the order in which they were drawn
+    std::string text() const {
         std::string out;
         eachPacket(Glyph, [&out](const u32* colour) {
             const auto& icons = g_glyphs.icon[0];
@@ -64,7 +64,7 @@ private:
     static constexpr u8 Letters = 94;
     static constexpr u32 Plain = 0x28, Glyph = 0x3C;
 
-    template <class Take> void eachPacket(u32 wanted, Take take) const {  // calls `take` with the colour word of each packet of the wanted kind
+    template <class Take> void eachPacket(u32 wanted, Take take) const {
         for (const u32* at = m_memory; at < Game().displayBuffers[0].primitives.cursor.get(); at += 1 + (*at >> 24)) {
             const u32* const colour = at + (at[1] >> 24 == 0xE1 ? 3 : 1);
             if ((*colour >> 24 & 0xFC) == wanted) take(colour);

@@ -1,9 +1,9 @@
-// Paths of the built programs and of the project's files, and temporary folders for tests.
+// Paths of the built programs and the project's files, and temporary folders for tests.
 #pragma once
 #include <filesystem>
 
-std::filesystem::path Places_Program(const char* name);  // name: for example "vek" or "testdisc"
-std::filesystem::path Places_Source(const char* name);   // name: relative to the project's folder
+std::filesystem::path Places_Program(const char* name);  // `name`: for example "vek" or "testdisc"
+std::filesystem::path Places_Source(const char* name);   // `name`: relative to the project's folder
 
 // A new folder, which is deleted together with this object.
 class ScratchFolder {

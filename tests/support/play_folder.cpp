@@ -83,9 +83,9 @@ ProgramEnd PlayFolder::runCommand(const std::vector<std::string>& command, const
     std::string line = "cd / && env -i HOME=" + quoted(home) + " PATH=" + quoted((home / "bin").string() + ":/usr/bin:/bin") +
                        " XDG_RUNTIME_DIR=" + quoted(home) + " TMPDIR=" + quoted(home) + " VEK_STAGE=" + quoted(home / "stage.json") +
                        " SDL_VIDEO_DRIVER=offscreen SDL_AUDIO_DRIVER=dummy VEK_DEV_HIDDEN=1 LP_NUM_THREADS=2"
-                       " ASAN_OPTIONS=detect_leaks=0";  // no leak check, because it takes longer than a start; the unit tests check for leaks
+                       " ASAN_OPTIONS=detect_leaks=0";  // the leak check would take long
     for (const std::string& variable : variables) line += ' ' + quoted(variable);
-    line += " timeout 1200";  // ends a program that hangs, after 20 minutes; on a busy computer a normal run takes minutes, too
+    line += " timeout 1200";  // seconds; on a busy computer, a normal run can take minutes
     for (const std::string& word : command) line += ' ' + quoted(word);
     line += " </dev/null >" + quoted(said) + " 2>" + quoted(complained);
     const int status = std::system(line.c_str());

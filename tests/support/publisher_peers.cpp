@@ -69,7 +69,6 @@ void PublisherPeers::putCatalogue(const Json& tracks) {
     }
 }
 
-// ---- a track
 Json PeerTrack::rows(int apiVersion) const {
     Json rows = Json::array();
     const auto add = [&](const char* type, int fileId, const std::vector<unsigned char>& data) {
@@ -113,11 +112,10 @@ std::vector<unsigned char> SmallSca() {
         file.resize((file.size() + 3) & ~std::size_t(3));
     };
     std::string bank = "\1";
-    bank.resize(2048 + 16);  // 2,048 bytes of header, which lists only sample 0; then the 16 bytes of this sample
+    bank.resize(2048 + 16);  // 2,048 bytes of header, then one sample of 16 bytes
     add("BANK", bank);
     add("SIZE", std::string("\2\0", 2));
-    // The song bank's header, the offset of its only song, and two bytes of padding; the song's header and the offset of its only track; the track: two bytes
-    // of settings, a wait of 1, and the end.
+    // One song with one track, which waits for one tick and ends.
     add("CSEQ", std::string("\x20\0\0\0\0\0\1\0"
                             "\0\0"
                             "\0\0"

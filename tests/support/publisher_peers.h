@@ -1,4 +1,4 @@
-// Simulates the two internet hosts from which the program gets tracks and racers. A test decides which files they offer.
+// Simulates the internet hosts from which the program gets tracks and racers.
 #pragma once
 #include "tests/support/https_peer.h"
 
@@ -9,7 +9,7 @@
 class PublisherPeers {
 public:
     PublisherPeers();
-    nlohmann::json hosts() const;  // ports and certificate files of both servers, for PlayFolder::stage
+    nlohmann::json hosts() const;  // ports and certificate files of both servers, for `PlayFolder::stage`
 
     void put(const std::string& path, std::string body);  // available from both hosts
     void put(const std::string& path, const std::vector<unsigned char>& body) { put(path, std::string(body.begin(), body.end())); }
@@ -19,7 +19,7 @@ public:
 
     void putRegistry(const nlohmann::json& registry);
     void putConsent(const nlohmann::json& consent);
-    void allowAuthor(int id);                         // offers a list of permissions that allows the program only this author's tracks
+    void allowAuthor(int id);                         // permits only this author's tracks
     void putCatalogue(const nlohmann::json& tracks);  // offers the tracks in pages of 100
     static std::string cataloguePage(std::size_t number);
 

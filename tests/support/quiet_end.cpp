@@ -1,5 +1,5 @@
-// Prepares every test program: no screen, no speaker and a separate home folder. At its end the program waits until no thread is ending any more, because such
-// a thread can make the leak check crash or report a false leak.
+// Prepares every test program: a separate home folder, and usually no screen and no speaker. At its end, the program waits for threads that are still ending,
+// since these can disturb the leak check.
 #include "ap/session/ap_session.h"
 #include "core/job.h"
 #include "tests/support/mounts.h"
@@ -16,8 +16,7 @@
 
 using namespace std::chrono_literals;
 
-// Tests that expect the program to end fork it. If another thread holds the allocator's lock at that moment, the child's leak check could wait for ever. So
-// only the test program itself checks for leaks.
+// A forked child's leak check could wait for ever for a lock that another thread held, so children don't check.
 static const pid_t s_program = getpid();
 extern "C" int __lsan_is_turned_off();
 extern "C" int __lsan_is_turned_off() { return getpid() != s_program; }
@@ -27,7 +26,7 @@ static std::ptrdiff_t countThreads() { return std::distance(std::filesystem::dir
 static void awaitQuietThreads() {
     constexpr int QuietRounds = 10, MostRounds = 500;
     std::ptrdiff_t threads = countThreads();
-    for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // waits, because threads that look up host names can't be joined
+    for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // threads that look up host names can't be joined, so this waits
         std::this_thread::sleep_for(20ms);
         const std::ptrdiff_t now = countThreads();
         quiet = now == threads ? quiet + 1 : 0;
@@ -35,8 +34,7 @@ static void awaitQuietThreads() {
     }
 }
 
-// Exit handlers run in reverse order. This one is registered before the program's others, which may still join threads, so that it runs after them. The leak
-// check comes later.
+// Exit handlers run in reverse order. This one is registered first, so that it runs after handlers that still join threads.
 [[gnu::constructor(101)]] static void awaitQuietThreadsLast() {
     std::atexit([] {
         if (getpid() == s_program) awaitQuietThreads();
@@ -44,8 +42,7 @@ static void awaitQuietThreads() {
 }
 
 namespace {
-// The home folder of one test program. Test programs may run in parallel, and must not use the user's own settings and caches. The folder is deleted at the
-// end, with everything that tests have left there.
+// Test programs may run in parallel, and must not use the user's own settings and caches.
 class OwnHome {
 public:
     OwnHome() {

@@ -1,4 +1,4 @@
-// A race of computer karts on a course of the test disc, without drawing and independent of the clock.
+// A race of computer karts on the test disc, without drawing and independent of the clock.
 #pragma once
 #include "tests/support/fresh_game.h"
 
@@ -8,10 +8,10 @@ public:
     ~RobotRace();
 
     void step();
-    int run(int laps, int mostFrames);      // runs until every kart has driven the laps, or `frames` reaches mostFrames; returns `frames`
+    int run(int laps, int mostFrames);      // runs until every kart has driven the laps, or `frames` reaches `mostFrames`; returns `frames`
     u64 hash() const { return positions; }  // for comparing two runs: a hash of every kart's position in every frame
 
-    int fastest = 0;  // highest speed that any kart has reached, in the unit of Driver::pathSpeed
+    int fastest = 0;  // highest speed of any kart, in the unit of `Driver::pathSpeed`
     int frames = 0;
 
 private:

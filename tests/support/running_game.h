@@ -1,4 +1,4 @@
-// Starts the game with the test disc and runs it in this process, without a picture.
+// Runs the game with the test disc in this process, without a picture.
 #pragma once
 #include "core/dev_switches.h"
 #include "core/ids/game_mode.h"
@@ -50,7 +50,7 @@ protected:
     }
     static void go(i32 level) {
         ApLevel_RequestLoad(level);
-        Globals().transitionLevel = ids::Transition::Covered;  // skips the transition, which takes seconds
+        Globals().transitionLevel = ids::Transition::Covered;  // skips the transition between two levels
         runUntilReady();
     }
 };

@@ -1,4 +1,4 @@
-// Draws pictures of the test disc's levels and models with the game's own functions.
+// Draws pictures of the test disc's levels and models.
 #pragma once
 #include "tests/renderer/stage.h"
 #include "tests/support/model_scene.h"
@@ -9,6 +9,6 @@ protected:
     void TearDown() override;
 
     static CapturedPicture picture(LevelScene& scene);
-    static CapturedPicture picture(ModelScene& scene);  // only draws the models, so the test must have prepared them
+    static CapturedPicture picture(ModelScene& scene);  // shows the frame that the test has prepared
     static void background(GameState& game, const Colour& colour);
 };

@@ -1,4 +1,4 @@
-// For tests in which the real program plays a seed that the test has made. Each run gets a new server for the same room.
+// For tests in which the real program plays a seed that the test has made.
 #pragma once
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/play_folder.h"
@@ -16,8 +16,8 @@ protected:
     void seat(const seed::Switches& switches);
     void give(i64 item, int count = 1);
     static constexpr int BoxesOnWay = 6, BoxesOfTrack = 13;  // numbers of boxes on the autopilot's way, and on the whole track
-    void placeBoxesOnWay() const;  // for the first track: places BoxesOnWay boxes where the autopilot drives, and the others in the middle of the level
-    void join(const ScriptedServer& server) const;  // makes the program join the room at its start
+    void placeBoxesOnWay() const;                            // puts `BoxesOnWay` boxes of the first track where the autopilot drives
+    void join(const ScriptedServer& server) const;           // makes the program join the room at its start
     ProgramEnd run(const std::vector<std::string>& variables);
     std::string log() const { return play.read("vek-ap.log"); }
     int timesGoalWasTold();

@@ -21,7 +21,7 @@ constexpr Variant Variants[] = {{"played", ""},
                                 {"level", "--damage level"},
                                 {"ground", "--damage ground"},
                                 {"menu", "--damage menu"},
-                                {"elsewhere", "--damage none --variant 1023"},  // 1023: all parts from VariantPart::Headers to VariantPart::Missing
+                                {"elsewhere", "--damage none --variant 1023"},  // 1023: all bits of `VariantPart` from `Headers` to `Missing`
                                 {"pal", "--variant 0 --region pal"},
                                 {"japan", "--region japan"},
                                 {"cooked", "--region usa --cooked"}};

@@ -1,4 +1,4 @@
-// Returns the name that a thread of the game got when it was created.
+// The name that a thread of the game got when created.
 #pragma once
 #include "game/engine/thread.h"
 #include "psx/console_space.h"

@@ -38,7 +38,7 @@ public:
     }
 
     SDL_JoystickID id;
-    int low = -1, high = -1;  // last values that were sent to the motors; -1: none yet
+    int low = -1, high = -1;  // last values sent to the motors; -1: none yet
 
 private:
     SDL_Joystick* m_joystick;

@@ -4,7 +4,7 @@
 #include <thread>
 #include <utility>
 
-// Calls `done` every millisecond until it returns true. Returns false after three minutes, which is enough even on a busy computer.
+// Returns false if `done` isn't true within three minutes.
 template <class Done> bool Wait_Until(Done done) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     while (!done()) {
@@ -14,7 +14,7 @@ template <class Done> bool Wait_Until(Done done) {
     return true;
 }
 
-// Calls the function until it returns a value, and returns that value. Throws if there is none after three minutes.
+// Throws if there is no value after three minutes.
 template <class Take> auto Wait_Take(Take take) {
     decltype(take()) taken;
     Wait_Until([&] { return (taken = take()).has_value(); });

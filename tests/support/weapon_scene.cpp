@@ -25,7 +25,7 @@ WeaponScene::WeaponScene(int karts, bool sixtyFrames, int level) : KartScene(lev
     Weapons_GiveModels();
     HomingList_Reset(game);
     lead(0);
-    for (int i = 0; i < 30; ++i) KartScene::step();  // until the karts have landed on the ground
+    for (int i = 0; i < 30; ++i) KartScene::step();  // gives the karts time to land on the ground
 }
 
 void WeaponScene::step() {

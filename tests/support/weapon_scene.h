@@ -1,4 +1,4 @@
-// For tests of weapons: karts on a track that can use weapons and be hit. A kart stands still unless the test drives it.
+// Karts on a track, for tests of weapons. The test presses the karts' buttons.
 #pragma once
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
@@ -25,14 +25,14 @@ public:
         while (frames-- > 0) step();
     }
     void makeRobot(int kart);
-    void lead(int kart);  // puts this kart in first place; the others follow in the order of their numbers
+    void lead(int kart);  // puts this kart in first place; the others get the places behind in the order of their numbers
     void arm(int kart, int weapon, int fruit = 0);
     void use(int kart, int weapon, u32 flags = 0);                // gives the kart the weapon and uses it
-    void putAhead(int kart, int of, int distance, int side = 0);  // puts the kart ahead of kart `of`, on the ground and without speed
+    void putAhead(int kart, int of, int distance, int side = 0);  // on the ground and without speed
 
-    // the kart's state after a hit, for example "blown 2400", where the number is the ticks that were left before the last step
+    // such as "blown 2400", where the number is the ticks that were left before the last step
     std::string suffered(int kart) const;
-    Thread* find(int bucket, int model);  // the first thread of this model in the bucket, also among child threads; null: none
+    Thread* find(int bucket, int model);  // also searches child threads; null: none
     int frames(int count) const { return fps60Mode ? 2 * count : count; }
     PoolUse inUse() const { return Pools_InUse(); }
 };

@@ -1,4 +1,4 @@
-// An empty folder that replaces the game's folder: relative paths begin there, and the user's data and settings are stored there, too.
+// An empty folder that replaces the game's folder for a test.
 #pragma once
 #include "platform/plat.h"
 #include "tests/support/places.h"

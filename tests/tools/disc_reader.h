@@ -1,4 +1,4 @@
-// Reads files from the test disc without the game's own code, so that tests can check what the game will find. Throws if the disc is damaged.
+// Reads files from the test disc without the game's own code, so that tests can check what the game will find.
 #pragma once
 #include "core/types.h"
 #include <algorithm>
@@ -61,7 +61,7 @@ public:
     PayloadReader(std::span<const u8> data, std::span<const u8> pointerMap);
     std::size_t size() const { return m_data.size(); }
     template <class T> T get(std::size_t at) const { return Reader_Get<T>(m_data, at); }
-    // Returns the offset to which the pointer at `slot` leads. Throws if the file's list lacks the pointer, or if there is no space for `count` records.
+    // Throws if the file's list lacks the pointer, or if there is no space for `count` records.
     template <class T> u32 follow(std::size_t slot, std::size_t count = 1) const {
         if (!m_links.contains(u32(slot))) throw std::runtime_error("no pointer is listed at " + std::to_string(slot));
         const u32 target = get<u32>(slot);

@@ -1,4 +1,4 @@
-// Checks that the parts of each level on the test disc fit together, for example ground, checkpoints and the lanes of computer karts.
+// Checks that the parts of each level on the test disc fit together.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "game/engine/formats/level_format.h"
@@ -15,7 +15,7 @@ struct Vector {
 Vector operator-(const SVec3& a, const SVec3& b) { return {double(a.x - b.x), double(a.y - b.y), double(a.z - b.z)}; }
 double length(const Vector& v) { return std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z); }
 
-// The ten triangles of a level's block: numbers of three of its points, index in normalScale, and the shift that `normalOf` applies.
+// Three points, index in `normalScale`, and the shift that `normalOf` applies.
 constexpr int Triangles[10][5] = {{0, 1, 2, 8, 2}, {1, 3, 2, 9, 2}, {0, 4, 5, 0, 0}, {4, 6, 5, 1, 0}, {6, 4, 1, 2, 0},
                                   {5, 6, 2, 3, 0}, {8, 6, 7, 4, 0}, {7, 3, 8, 5, 0}, {1, 7, 6, 6, 0}, {2, 6, 8, 7, 0}};
 
@@ -88,7 +88,7 @@ void checkBlocks(const LevelReader& level, bool flat) {
     }
 }
 
-// Checks the tree in which the game searches for collisions: each block must be in exactly one leaf, and each node inside its parent.
+// Checks the tree for collisions: each block must be in exactly one leaf, and seen from above each node must be inside its parent.
 void checkTree(const LevelReader& level) {
     std::vector<int> seen(level.blocks.size());
     const auto walk = [&](const auto& self, u32 index, const CollNode* parent) -> void {
@@ -125,7 +125,7 @@ struct Ground {
     double y = -1e9;
     u8 checkpoint = 255;
 };
-Ground groundBelow(const LevelReader& level, const SVec3& at) {  // returns the highest ground that is below the point or at most 100 units above it
+Ground groundBelow(const LevelReader& level, const SVec3& at) {  // the highest ground that is below the point or a little above
     Ground out;
     for (u32 i = 0; i < level.blocks.size(); ++i) {
         const LevelBlock& block = level.blocks[i];
@@ -151,7 +151,7 @@ public:
         const u32 count = level.header.checkpointCount, at = level.file.follow<Checkpoint>(offsetof(LevelHeader, checkpoints), count);
         for (u32 i = 0; i < count; ++i) points.push_back(level.file.get<Checkpoint>(at + i * u32(sizeof(Checkpoint))));
     }
-    bool follows(u8 next, u8 point) const {  // returns true if the road leads from `point` to `next`, or if both lead to the same next point
+    bool follows(u8 next, u8 point) const {  // also true if both points lead to the same next point
         const Checkpoint& here = points.at(point);
         return here.next == next || here.otherNext == next || here.next == points.at(next).next;
     }

@@ -1,4 +1,4 @@
-// Checks that the generated test disc has all that the game reads from a disc, such as pictures, models, texts and sound.
+// Checks the files, pictures, models, texts and sounds of the test disc.
 #include "core/ids/archive.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
@@ -26,7 +26,6 @@ const ArchiveReader& archive() {
     return reader;
 }
 
-// ---- pictures
 class VideoMemory {
 public:
     explicit VideoMemory(std::span<const u8> file) {
@@ -83,7 +82,6 @@ IconTable iconsAt(const PayloadReader& file, std::size_t slot) {
     return out;
 }
 
-// ---- models
 void checkCommands(const PayloadReader& file, const ModelLod& lod, u32 at, u32& vertices) {
     std::array<bool, 256> stack{};
     vertices = 0;
@@ -272,7 +270,7 @@ TEST(TestDisc, NamesCharactersAndLevels) {
 }
 
 namespace {
-// Follows the events of a song's track to the end. A track that never waits would block the sequencer.
+// Each track of a song must contain a pause.
 void checkTrack(std::span<const u8> song, std::size_t at) {
     constexpr u8 Arguments[] = {0, 1, 1, 0, 1, 2, 1, 1, 1, 1, 1}, End = 3;
     u32 waited = 0;

@@ -1,4 +1,4 @@
-// A kart that drives against a wall of a track must be able to get away: no corner and no open end may hold it for ever.
+// A kart that drives against a wall must be able to get away.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "game/engine/fixed_math.h"
@@ -25,7 +25,7 @@ Flat flat(const SVec3& p) { return {double(p.x), double(p.z)}; }
 
 struct Corner {  // foot of the edge where two walls meet, or where a single wall ends
     SVec3 at;
-    Flat from, to;  // directions of the left and the right wall, both from left to right seen from the road; opposite at the end of a single wall
+    Flat from, to;  // directions of the left and the right wall, from left to right seen from the road; opposite at the end of a single wall
 };
 
 // Returns the corners that point towards the road, and the open ends of walls.
@@ -44,7 +44,8 @@ std::vector<Corner> outerCorners(const LevelMesh& mesh) {
     }
     std::vector<Corner> out;
     for (auto& [place, corner] : all) {
-        const bool begins = dot(corner.from, corner.from) == 0, ends = dot(corner.to, corner.to) == 0;  // begins: no wall on the left; ends: none on the right
+        // `begins`: no wall on the left; `ends`: none on the right
+        const bool begins = dot(corner.from, corner.from) == 0, ends = dot(corner.to, corner.to) == 0;
         if (begins) corner.from = corner.to * -1;
         if (ends) corner.to = corner.from * -1;
         const bool turnsAway = corner.from.z * corner.to.x - corner.from.x * corner.to.z > 0;
@@ -56,8 +57,7 @@ std::vector<Corner> outerCorners(const LevelMesh& mesh) {
 constexpr int Second = 30;
 Flat placeOf(const Driver& d) { return {d.position.x / 256., d.position.z / 256.}; }
 
-// Puts the kart on the ground in front of the corner, driving fast towards it. turn: 0 for straight ahead; aside: how far beside the corner the kart aims.
-// Returns false if there is no ground.
+// `turn`: 0 for straight ahead; `aside`: how far beside the corner the kart aims. False if there is no ground.
 bool aim(KartScene& scene, const Corner& corner, double turn, double aside) {
     constexpr double Before = 420;
     constexpr i32 Fast = 12000;
@@ -74,7 +74,7 @@ bool aim(KartScene& scene, const Corner& corner, double turn, double aside) {
     return true;
 }
 
-// Tries to drive away: steers to both sides, and drives backwards. Returns false if the kart stays stuck.
+// Steers to both sides and drives backwards. False if the kart stays stuck.
 bool getsAway(KartScene& scene) {
     constexpr double Away = 250;
     constexpr struct {

@@ -35,7 +35,7 @@ static void changeByte(std::mt19937& random, File& file) {
     byte = random() % 2 ? static_cast<u8>(random()) : static_cast<u8>(byte ^ 1u << random() % 8);
 }
 
-static void changeWord(std::mt19937& random, File& file, std::size_t within) {  // replaces a word in the first `within` bytes by a value that may cause trouble
+static void changeWord(std::mt19937& random, File& file, std::size_t within) {
     const u32 size = static_cast<u32>(file.size());
     const std::array<u32, 10> words = {0, 1, 0xFFFFFFFF, 0x7FFFFFFF, 0x0FFFFFFF, size, size - 8, size - 12, static_cast<u32>(random() % size), 65536};
     const std::size_t at = below(random, std::min(within, file.size() - 3)) & ~3u;

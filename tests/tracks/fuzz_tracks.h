@@ -1,4 +1,4 @@
-// Damages levels, textures and manifests, to test the code that reads packages of strangers. The sanitizers find the errors of this code.
+// Damages levels, textures and manifests, to test the code that reads them.
 #pragma once
 #include <random>
 #include <string>

@@ -37,7 +37,7 @@ SmallLevel::SmallLevel() : payload(Size) {
         put(quad + offsetof(LevelBlock, quadFlags), u16(ids::QuadFlag::Floor));
         link(quad + offsetof(LevelBlock, texture), Textures);
     }
-    link(Mesh + offsetof(LevelMesh, nodes), Nodes);  // the first node's only child is a leaf, which has both quads
+    link(Mesh + offsetof(LevelMesh, nodes), Nodes);  // the first node's only child is a leaf with both quads
     put(Mesh + offsetof(LevelMesh, nodeCount), 2u);
     const u32 leaf = Nodes + u32(sizeof(CollNode));
     put(Nodes + offsetof(CollNode, inner.child), u32(0xFFFF4001));

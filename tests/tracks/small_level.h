@@ -1,4 +1,4 @@
-// A very small level and textures that allow a race. They are built by hand, so that a test can damage any single part.
+// A very small level that allows a race, so that a test can damage any part.
 #pragma once
 #include "core/types.h"
 #include <cstring>
@@ -6,7 +6,7 @@
 
 class SmallLevel {
 public:
-    // Offsets of the level's parts in the payload; Size is the payload's length.
+    // Offsets in the payload; Size is the payload's length.
     static constexpr u32 Instances = 400, Model = 528, Checkpoints = 552, LaneTable = 588, Lane = 600, Mesh = 736, Quads = 768, Vertices = 952, Textures = 1096,
                          Nodes = 1144, Size = 1208;
     static constexpr u32 InstanceCount = 2, CheckpointCount = 3, QuadCount = 2, VertexCount = 9;

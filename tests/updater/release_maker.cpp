@@ -72,7 +72,6 @@ std::string Make_Zip(const std::vector<ZipMember>& members, const std::string& c
            comment;
 }
 
-// ---- signatures
 std::string Make_Base64(const std::string& bytes) {
     std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
     text.resize(EVP_EncodeBlock(reinterpret_cast<u8*>(text.data()), reinterpret_cast<const u8*>(bytes.data()), static_cast<int>(bytes.size())));

@@ -1,4 +1,4 @@
-// Makes releases of the program for tests of the updater: signed ones like the publisher's, and archives that no normal tool would write.
+// Makes releases of the program for tests of the updater.
 #pragma once
 #include "core/digest.h"
 #include <string>
@@ -6,7 +6,7 @@
 
 struct ArchiveMember {
     std::string name, data;
-    char type = '0';  // type byte of the tar format, such as '0' for a file and '5' for a folder
+    char type = '0';  // type byte of the tar format: '0' for a file, '5' for a folder
     int mode = 0644;
 };
 using ArchiveMembers = std::vector<ArchiveMember>;

@@ -35,7 +35,7 @@ TEST(UpdateFiles, AllowsOnlyItsOwnPaths) {
         {"assets/tracks/malgrim-vortex/more/level.lev", false, false},
         {"assets/tracks/malgrim-vortex/", false, false},
         {"assets/shaders/kart.glsl", false, false},
-        {"solo-runtime/python/lib/os.py", true, false},  // an update's plan lists the folder solo-runtime/ as a whole, not its files
+        {"solo-runtime/python/lib/os.py", true, false},  // an update's plan lists the folder as a whole, not its files
         {"solo-runtime/", false, true},
         {"solo-runtime/../vek.cfg", false, false},
         {"solo-runtime/./a", false, false},

@@ -45,7 +45,6 @@ static Files withoutOldCopies(Files files) {
     return files;
 }
 
-// The new build has one track more, and new.py in place of old.py. Both builds have the same vek.apworld.
 static const Files OldBuild = {
     {"kart", "program 1"}, {"vek.apworld", "same"}, {"memcards/card0", "progress"}, {"solo-runtime/RUNTIME.txt", "runtime 1"}, {"solo-runtime/old.py", "old"}};
 static const Files NewBuild = {{"kart", "program 2"},
@@ -178,7 +177,6 @@ TEST_F(UpdateInstall, StagesNoMoreWhenTheProgramEnds) {
     EXPECT_EQ(lookAt(folder), OldBuild);
 }
 
-// ---- a disk that fails, and a disk on which the process dies
 namespace {
 class CountingDisk : public UpdateFileOps {
 public:

@@ -112,7 +112,6 @@ TEST(UpdateArchive, StopsABombAtTheLimit) {
     EXPECT_LE(data.size(), 1u << 20);
 }
 
-// ---- zip
 static const std::vector<ZipMember> GoodZip = {
     {Top, "", false, 040755},
     {Top + "README.txt", "not for the updater"},

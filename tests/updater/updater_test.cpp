@@ -1,4 +1,4 @@
-// Tests whole updates, from the check for a release to the restart, with a release service on this computer.
+// Tests whole updates, with a release service on this computer.
 #include "updater/updater.h"
 
 #include "core/digest.h"

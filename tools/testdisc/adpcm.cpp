@@ -3,7 +3,7 @@
 #include <utility>
 
 namespace {
-// Each row is a way to predict a value: factors for the value before it and for the one before that. The prediction is the sum of both products.
+// A predicted value is the sum of the last two values, each times its factor.
 constexpr double Factors[][2] = {{0, 0}, {60 / 64., 0}, {115 / 64., -52 / 64.}, {98 / 64., -55 / 64.}, {122 / 64., -60 / 64.}};
 constexpr int FinestScale = 12;
 enum BlockFlag : u8 { LoopEnd = 1, Repeat = 2, LoopStart = 4 };

@@ -1,4 +1,4 @@
-// Compresses sound into blocks of 28 four-bit values. Each block has its own scale and its own way to predict values.
+// Compresses sound into blocks of 28 four-bit values.
 #pragma once
 #include "payload.h"
 #include <array>
@@ -14,7 +14,7 @@ public:
         u8 header;  // bits 0-3: scale; from bit 4: index of the way to predict values
         std::array<u8, BlockValues> values;
     };
-    // first: index of the block's first value in `wave`; alone: the block can be decoded without the values before it
+    // `first`: index of the block's first value in `wave`; `alone`: the block can be decoded without earlier values
     Block encode(const Wave& wave, int first, bool alone = false);
 
 private:
@@ -27,4 +27,4 @@ private:
     double m_before[2] = {};
 };
 
-Blob Adpcm_Sample(int blocks, bool loops, const Wave& wave);  // makes a sample in the format of the console's sound memory
+Blob Adpcm_Sample(int blocks, bool loops, const Wave& wave);  // in the format of the console's sound memory

@@ -11,7 +11,7 @@
 
 namespace {
 constexpr std::size_t Sector = 2048;
-constexpr u32 DirectorySectors = 8;  // length of the directory; the game reads this many sectors
+constexpr u32 DirectorySectors = 8;  // the game reads this many sectors
 
 struct DirectoryEntry {
     i32 sector;
@@ -28,7 +28,7 @@ Blob stubFile() {  // for unused entries: safe to read as plain bytes, as a file
 }
 
 Blob bootPicture() {
-    constexpr int Width = 512, Height = 216, X = 512, Y = 268;  // X and Y: place in video memory where the game expects the picture
+    constexpr int Width = 512, Height = 216, X = 512, Y = 268;  // `X`, `Y`: place in video memory where the game expects the picture
     const Picture picture(Width, Height, [](int x, int y) {
         const float slope = float(x) / Width + float(y) / Height;
         return mix(rgb(0x101830), rgb(0x3060A0), slope / 2) * (std::fmod(slope * 8, 1.f) < 0.5f ? 1.f : 0.92f);
@@ -51,7 +51,7 @@ public:
         m_files.push_back(std::move(file));
         return m_files.size() - 1;
     }
-    Blob write() const {  // at most MostSharing entries share one copy of a file, because the import of patched discs refuses more
+    Blob write() const {  // the import of patched discs refuses more than `MostSharing` entries with one copy of a file
         constexpr std::size_t MostSharing = 8;
         std::vector<std::size_t> uses(m_files.size());
         std::vector<DirectoryEntry> places(m_files.size()), entries;
@@ -91,7 +91,7 @@ void addLevels(Archive& archive) {
             found->second = {archive.add(files.vram), archive.add(files.level.file()), archive.add(files.level.data()), archive.add(files.level.pointerMap())};
         }
         const Stored& stored = found->second;
-        // levels 0 to 24, the tracks and arenas, have a pair of files for each of `RaceFiles`
+        // tracks and arenas have a pair of files for each of `RaceFiles`
         const int first = ids::Archive::level(id), variants = id < 25 ? 4 : 1;
         for (int i = 0; i < variants; ++i) {
             archive.set(first + 2 * i, 1, stored.vram);

@@ -1,4 +1,4 @@
-// Makes the game archive, BIGFILE.BIG: a directory, followed by files, for example of levels, karts and texts.
+// Makes the game archive, BIGFILE.BIG.
 #pragma once
 #include "payload.h"
 

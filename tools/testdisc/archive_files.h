@@ -1,4 +1,4 @@
-// Reads and changes the files within a finished game archive (archive.h).
+// Reads and changes the files within a finished game archive.
 #pragma once
 #include "core/ids/archive.h"
 #include "core/ids/level.h"
@@ -23,7 +23,7 @@ public:
     Entry& entry(int number) { return Blob_At<Entry>(m_archive, 8 + std::size_t(number) * sizeof(Entry)); }
     template <class T> T& record(std::size_t at) { return Blob_At<T>(m_archive, at); }
     u32& word(std::size_t at) { return Blob_At<u32>(m_archive, at); }
-    // false if an earlier call asked about the same file, or if replace() wrote the file
+    // false if an earlier call asked about the same file, or if `replace` wrote the file
     bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }
 
     Blob read(int number) {
@@ -44,7 +44,7 @@ private:
     std::set<i32> m_seen;
 };
 
-// Calls `change` once for each different level file, with the number of the first level that uses the file, and the position of the file's payload.
+// Levels can share a file: `change` gets the number of the first such level, and the position of the file's payload.
 template <class Change> void ArchiveFiles_EachLevel(ArchiveFiles& files, Change&& change) {
     for (int level = 0; level < ids::LevelCount; ++level)
         if (const int file = ids::Archive::level(level) + 1; files.isNew(file)) change(level, files.at(file) + 4);

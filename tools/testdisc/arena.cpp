@@ -11,7 +11,7 @@ char letterAt(ArenaMap map, int column, int row) {
     return inside ? map[std::size_t(row)][std::size_t(column)] : '.';
 }
 
-double heightIn(char letter, double x, double z) {  // x, z: place in the square, 0 to 1
+double heightIn(char letter, double x, double z) {  // `x`, `z`: place in the square, 0 to 1
     switch (letter) {
     case 'H': return Upper;
     case '#': return Block;
@@ -31,7 +31,7 @@ Vec cornerOf(ArenaMap map, int column, int row) {
     return {(column - double(map.front().size()) / 2) * ArenaSquare, 0, (row - double(map.size()) / 2) * ArenaSquare};
 }
 
-struct Side {  // A side of a square. column, row: direction of the neighbouring square. The other fields: the side's left and right end, seen from inside.
+struct Side {  // `column`, `row`: direction of the neighbouring square; the rest: left and right end, seen from inside
     int column, row;
     double fromX, fromZ, toX, toZ;
 };

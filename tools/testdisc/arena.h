@@ -1,6 +1,4 @@
-// Makes the ground of an open field from a map with a letter for each square: '.' the lower level, 'H' the upper level, '#' a block to hide behind, '>' '<' 'v'
-// '^' ramps that rise in the direction of the arrow, and 'a' 'b' 'c' 'd' slopes at the corners of an upper level: upper left, upper right, lower left and lower
-// right.
+// Makes an open field from a map of letters: '.' low, 'H' high, '#' a block, '>' '<' 'v' '^' ramps, 'a' to 'd' slopes at corners.
 #pragma once
 #include "ground.h"
 #include <span>

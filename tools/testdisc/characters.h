@@ -1,4 +1,4 @@
-// The sixteen racers: colours and shapes for their karts, figures and portraits.
+// The racers: colours and shapes for their karts, figures and portraits.
 #pragma once
 #include "core/ids/character.h"
 #include "parts.h"
@@ -17,5 +17,5 @@ struct CharacterLook {
 const CharacterLook& Character_Look(ids::CharacterId character);
 void Character_SetTints(const CharacterLook& look, Tints& tints);
 void Character_AddHead(Mesh& mesh, const CharacterLook& look, const Vec& neck);
-void Character_AddDriver(Mesh& mesh, ids::CharacterId character, double steer);  // steer: -1 right, 0 straight on, 1 left
+void Character_AddDriver(Mesh& mesh, ids::CharacterId character, double steer);  // `steer`: -1 right, 0 straight on, 1 left
 Picture Character_Portrait(ids::CharacterId character);

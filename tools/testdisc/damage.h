@@ -1,13 +1,13 @@
-// Damages a test disc in one of several ways, to test what the game does with damaged discs.
+// Damages a test disc in one of several ways.
 #pragma once
 #include "disc_image.h"
 
 enum class Damage {
     None,
     Cut,      // the image ends within the archive
-    Sector,   // a sector of the archive lacks the sync pattern with which raw sectors begin
+    Sector,   // a sector of the archive lacks its sync pattern
     Folder,   // the root folder gives its first file a size far beyond the disc's
-    Archive,  // the archive's directory places tracks and arenas outside the archive
+    Archive,  // the archive's directory places level files outside the archive
     Level,    // a pointer in each track and arena leads outside the file
     Ground,   // the pointer to the first track's ground leads to other data
     Menu      // the pointer to the ground of the main menu's level leads to other data
@@ -15,4 +15,4 @@ enum class Damage {
 constexpr const char* DamageNames[] = {"none", "cut", "sector", "folder", "archive", "level", "ground", "menu"};
 
 void Damage_Archive(Blob& archive, Damage damage);
-void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage);  // applies Cut, Sector or Folder; `image` must have raw sectors
+void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage);  // applies `Cut`, `Sector` or `Folder`; `image` must have raw sectors

@@ -44,7 +44,7 @@ void addRecord(Blob& out, std::string_view name, u32 sector, u32 size, bool fold
     out.insert(out.end(), {u8((FixedBytes + name.size() + 1) & ~std::size_t(1)), 0});
     addBothOrders(out, sector);
     addBothOrders(out, size);
-    out.insert(out.end(), {126, 1, 1, 0, 0, 0, 0});  // date of the file: 1 January 2026 (years count from 1900)
+    out.insert(out.end(), {126, 1, 1, 0, 0, 0, 0});  // 1 January 2026 (years count from 1900)
     out.insert(out.end(), {folder ? FolderFlag : u8(0), 0, 0});
     addBothOrders(out, u16(1));
     out.push_back(u8(name.size()));
@@ -113,7 +113,7 @@ public:
     Blob take() { return std::move(m_out); }
 
 private:
-    void addCooked(std::span<const u8> data, bool streamed) {  // adds only the 2048 bytes of user data; in a streamed sector they follow the subheader
+    void addCooked(std::span<const u8> data, bool streamed) {  // in a streamed sector the user data follow the subheader
         constexpr std::size_t HeaderBytes = 8;
         const std::size_t start = m_out.size();
         if (streamed) data = data.subspan(HeaderBytes, UserBytes);

@@ -8,7 +8,7 @@ constexpr int Frames = 9;
 const Colour White = rgb(0xF8F8F8), Black = rgb(0x202028), Steel = rgb(0x98A0AC), Wood = rgb(0x8A5C30), Fire = rgb(0xFF9020), Leaf = rgb(0x3C9838),
              Red = rgb(0xD83028);
 
-// makes an animation: calls `draw` for each frame, with a time from 0 (first frame) to 1 (last frame)
+// `draw` gets the time, from 0 in the first frame to 1 in the last
 template <class Draw> std::vector<Mesh> animate(Draw&& draw, int count = Frames) {
     std::vector<Mesh> frames(std::size_t(count), Mesh{});
     for (int i = 0; i < count; ++i) draw(frames[std::size_t(i)], double(i) / (count - 1));
@@ -129,7 +129,7 @@ std::vector<Mesh> spider() {
     });
 }
 
-// ---- machines
+// ---- machines and other things
 std::vector<Mesh> pipe() {
     return animate([](Mesh& m, double) {
         m.block({-40, 0, -60}, {40, 70, 20}, Steel);

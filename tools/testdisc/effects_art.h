@@ -1,5 +1,5 @@
-// Makes the models of effects and hazards, for example explosions, shields, animals and machines. Most of them are animated.
+// Makes the models of effects and hazards, such as explosions, shields and animals.
 #pragma once
 #include "mesh.h"
 
-std::vector<Mesh> Effects_Frames(int modelId);  // frames of the model's only animation; empty: the model isn't made here
+std::vector<Mesh> Effects_Frames(int modelId);  // empty: the model isn't made here

@@ -4,7 +4,7 @@ namespace {
 const Colour Dark = rgb(0x202024), White = rgb(0xFFFFFF);
 
 struct Pose {
-    double height, aside, yaw, arms;  // arms: angle by which the arms are raised; 0: they hang down
+    double height, aside, yaw, arms;  // `arms`: angle by which the arms are raised; 0: they hang down
 };
 
 void addArms(Mesh& m, const Colour& skin, double raised) {
@@ -48,16 +48,16 @@ Pose dance(int frame) {
 }
 
 struct Arm {
-    double out, forwards;  // angles by which the arm is raised to the side and forwards; 0: the arm hangs down
+    double out, forwards;  // angles; 0: the arm hangs down
 };
 struct Stance {
-    // height: of a jump; sway: angle by which the body leans to the side, but not the legs; yaw: angle by which the whole figure turns
+    // `height`: of a jump; `sway`: leaning to the side, without the legs; `yaw`: turn of the whole figure
     double height, sway, yaw;
     double nod, look;  // angles by which the head tilts forwards and turns to the left
     Arm arm[2];        // right, left
 };
 
-Stance stanceOf(int move, double turn) {  // move: 0 joy, 1 applause, 2 listening, 3 talking; turn: time within the movement, 0 to 1
+Stance stanceOf(int move, double turn) {  // `move`: 0 joy, 1 applause, 2 listening, 3 talking; `turn`: time within the movement, 0 to 1
     constexpr double One = FullTurn;
     const double way = 2 * std::numbers::pi * turn, wave = std::sin(way), quick = std::sin(2 * way), clap = 0.5 + 0.5 * std::cos(4 * way);
     switch (move) {
@@ -115,12 +115,12 @@ std::vector<Mesh> Host_Frames(int number) {
     return frames;
 }
 
-// Faces inside the podium are left out, because they would show through the outer faces.
+// Leaves out faces inside the podium, since they could show through the outer faces.
 Mesh Podium_Mesh() {
     constexpr double Half = 149, Deep = 110, Cap = 16, Heights[] = {86, 128, 43}, Middles[] = {-2 * Half, 0, 2 * Half};
     const Colour base = rgb(0x3858A0), colours[] = {rgb(0xC8CCD4), rgb(0xF0C030), rgb(0xC88040)};
     Mesh m;
-    // Adds a wall from the height `from` up to `to`. It can only be seen from the side from which `left` is its left end. cap: colour of its upper edge.
+    // A wall is visible from the side from which `left` is the left end. `cap`: colour of the upper edge.
     const auto rise = [&](const Vec& left, const Vec& right, double from, double to, const Colour& cap) {
         const auto band = [&](double low, double high, const Colour& colour) {
             const Vec up{0, high, 0}, down{0, low, 0};

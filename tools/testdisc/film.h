@@ -1,5 +1,5 @@
-// Makes the disc's movie: a drive along the shore at sunset, with soft music.
+// Makes the disc's movie.
 #pragma once
 #include "payload.h"
 
-Blob Film_Make();  // sectors of StreamSectorBytes; sectors with sound are between those with pictures
+Blob Film_Make();  // sectors of `StreamSectorBytes`; sectors with sound are between those with pictures

@@ -1,10 +1,10 @@
 #include "flight.h"
 
 namespace {
-constexpr int PointsEach = 55;  // points of a shot, one for each 1/30 s; the three shots take 5.5 seconds
+constexpr int PointsEach = 55;  // points of a shot, one for each 1/30 s
 
 struct Spot {
-    // lap: share of a lap; way: further distance along the track; side: distance to the left of the centre line; up: height above the road
+    // `lap`: share of a lap; `way`: further distance along the track; `side`: distance to the left of the centre line; `up`: height above the road
     double lap, way, side, up;
 };
 struct Shot {

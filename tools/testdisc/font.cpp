@@ -1,5 +1,4 @@
-// The dots of each letter, in seven rows. Bit 4 of a row is its left dot. Texts show the pad's buttons with '*', '@', '[' and '^', so these look like the
-// buttons' symbols.
+// The dots of each letter, in seven rows; bit 4 of a row is the left dot. The game's texts use '*', '@', '[' and '^' for the pad's buttons.
 #include "font.h"
 #include "core/types.h"
 

@@ -10,10 +10,10 @@
 #include "samples.h"
 
 namespace {
-// largest known sizes, in bytes, on the game's own disc: of a track's file, of a hub's file, and of a level's textures
+// bytes; largest known sizes on the game's own disc
 constexpr u32 RaceBytes = 766928, HubBytes = 428032, PictureBytes = 458808;
 
-// Enlarges a level's file to `bytes` with unused data. hasMap: the list of pointers follows the data in the same file.
+// `hasMap`: the list of pointers follows the data in the same file
 Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {
     u32 size;
     std::memcpy(&size, file.data(), sizeof size);
@@ -27,7 +27,7 @@ Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {
     return out;
 }
 
-// Adds images in front of the level's own images. The game loads the level's own images last, so they stay intact.
+// The game loads the level's own images last, so the added images don't damage them.
 Blob filledPictures(const Blob& file, u32 bytes) {
     constexpr u32 MostImages = 63;
     constexpr u16 Left = 512, Width = 128, Height = 256;

@@ -1,4 +1,4 @@
-// Adds unused data to levels, textures and samples, so that they are as large as on the game's own disc.
+// Adds unused data to levels, textures and samples, so that they are about as large as on the game's own disc.
 #pragma once
 #include "payload.h"
 

@@ -1,4 +1,4 @@
-// Adds two ghosts for a track's time trial: calculated runs of three laps.
+// Adds two ghosts for a track's time trial.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include "payload.h"

@@ -6,22 +6,22 @@
 
 namespace {
 constexpr int LeafBlocks = 8;
-constexpr u32 Animated = 1;  // bit in a texture's address that marks an AnimatedTexture
+constexpr u32 Animated = 1;  // bit in a texture's address that marks an `AnimatedTexture`
 constexpr u16 LeafChild = 0x4000, NoChild = 0xFFFF, LeafFlag = 1, ClearWaterFlag = 2;
 
-// ---- vertices: order of a block's nine points in the file; each is [down][across] of GroundBlock::point
+// ---- vertices: order of a block's nine points in the file, as [down][across] of `GroundBlock::point`
 constexpr int PointOrder[9][2] = {{0, 0}, {0, 2}, {2, 0}, {2, 2}, {0, 1}, {1, 0}, {1, 1}, {1, 2}, {2, 1}};
 SVec3 pointOf(const GroundBlock& block, int vertex) { return toFile(block.point[PointOrder[vertex][0]][PointOrder[vertex][1]]); }
 
 struct Triangle {
-    int corner[3], scale;  // corner: indices of the triangle's points in PointOrder; scale: index in LevelBlock::normalScale
+    int corner[3], scale;  // `corner`: indices in `PointOrder`; `scale`: index in `LevelBlock::normalScale`
 };
 constexpr Triangle FineTriangles[] = {{{0, 4, 5}, 0}, {{4, 6, 5}, 1}, {{6, 4, 1}, 2}, {{5, 6, 2}, 3},
                                       {{8, 6, 7}, 4}, {{7, 3, 8}, 5}, {{1, 7, 6}, 6}, {{2, 6, 8}, 7}};
 constexpr Triangle CoarseTriangles[] = {{{0, 1, 2}, 8}, {{1, 3, 2}, 9}};
 constexpr int FineShift = 0, CoarseShift = 2;
 
-// ---- normals: the game multiplies the cross product of two edges by a 16-bit scale, and shifts the product right. The normal's length must then be 4096.
+// ---- normals: the game multiplies the cross product of two edges by a 16-bit scale and shifts the product right. The length must then be 4096.
 using Cross = std::array<i64, 3>;
 Cross crossOf(const SVec3& a, const SVec3& b, const SVec3& c) {
     const i64 d[3] = {c.x - a.x, c.y - a.y, c.z - a.z}, e[3] = {b.x - a.x, b.y - a.y, b.z - a.z};
@@ -71,7 +71,7 @@ public:
             for (int corner : t.corner) m_normals[out[corner]] = m_normals[out[corner]] + Vec{double(cross[0]), double(cross[1]), double(cross[2])};
         }
     }
-    // Stores the texture's coordinates for a block of clear water, whose vertices have them in place of a second colour.
+    // Vertices of clear water have the texture's coordinates in place of a second colour.
     void stretchTexture(const u16 (&points)[9], const TextureLayout& texture) {
         for (int i = 0; i < 9; ++i) {
             const auto& [down, across] = PointOrder[i];
@@ -206,7 +206,7 @@ At<TextureLayout> addLayout(Payload& payload, const LevelTextures& textures, Sur
         std::swap(layout.u0, layout.u1);
         std::swap(layout.u2, layout.u3);
     }
-    return payload.addAll(std::vector<TextureLayout>(4, layout));  // the game chooses one of four layouts by distance; here all four are equal
+    return payload.addAll(std::vector<TextureLayout>(4, layout));  // the game chooses one of four layouts by distance; here they are equal
 }
 }  // namespace
 

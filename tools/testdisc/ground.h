@@ -1,4 +1,4 @@
-// Collects the ground of a level in blocks of four quads, and writes the blocks with their light, collision normals and search tree.
+// Collects the ground of a level, and writes the ground with light, collision normals and search tree.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include "materials.h"
@@ -10,14 +10,14 @@ struct Surface {
 };
 constexpr Surface Unseen{Material::Count};  // for ground and walls that karts touch, but that aren't drawn
 
-// A block of ground or wall with three by three points, in rows from top to bottom and from left to right, as seen from the visible side.
+// Points are in rows from top to bottom and from left to right, seen from the visible side.
 struct GroundBlock {
     Vec point[3][3];  // [down][across]
     Surface surface[2][2];
-    u32 flags = 0;  // bits of QuadFlag
+    u32 flags = 0;  // `QuadFlag` bits
     u8 terrain = 0, checkpoint = 255;
-    i8 depthBias = 0;    // above 0: steps by which the block is put back in the drawing order, as if farther away
-    bool clear = false;  // true: translucent water, as in a pool; false: opaque water, as in the sea, or ground without water
+    i8 depthBias = 0;    // above 0: drawn earlier, as if farther away
+    bool clear = false;  // true: translucent water, as in a pool; false: opaque water, or no water
     bool isWater() const;
 };
 
@@ -29,7 +29,7 @@ public:
         addWall(start, middle, end, height, surface, surface, flags);
     }
     void addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface upper, Surface lower, u32 flags);
-    // Adds a flat field at the height of `low`. checkpointOf: returns the value of `checkpoint` for the block with this centre.
+    // `checkpointOf`: returns the value of `checkpoint` for the block with this centre
     void addField(const Vec& low, const Vec& high, double blockSize, Surface surface, u32 flags, const std::function<u8(const Vec&)>& checkpointOf);
     void addFence(const Vec& low, const Vec& high, double blockSize, double height, Surface surface, u32 flags);
 
@@ -37,7 +37,7 @@ public:
         At<InstanceDef> owner;
         Vec at;
         double radius, height;
-        bool platform = false;  // true: karts can stand on the object; false: they only bump into it
+        bool platform = false;  // true: karts can stand on the object
     };
     struct Written {
         At<LevelMesh> mesh;

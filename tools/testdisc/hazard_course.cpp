@@ -6,8 +6,7 @@
 namespace {
 using namespace ids::Model;
 
-// Seals, orcas, snowballs and barrels follow the path whose number is the last digit of their name. All drums follow DrumPath, all
-// planes BiplanePath, and all carts and skunks CartPath.
+// The last digit of a seal's, orca's, snowball's or barrel's name is the number of its path.
 enum PlainPath { CartPath, SealPath, OrcaPath, PlainPaths };
 enum AnglePath { DrumPath, BiplanePath, SnowballPath, BarrelPath, AnglePaths };
 
@@ -26,7 +25,7 @@ constexpr Place Places[] = {
 
 using Point = std::function<Vec(double)>;  // returns the point at a share of the way, 0 to 1
 
-// tumble: angle by which a hazard rolls on from point to point; turn: number of points until the way begins again
+// `tumble`: angle by which a hazard rolls on from point to point; `turn`: number of points until the way begins anew
 At<i16> addPoints(Payload& payload, int count, const Point& at, bool angles, double tumble, int turn) {
     std::vector<i16> values;
     for (int i = 0; i < count; ++i) {

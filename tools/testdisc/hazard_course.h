@@ -1,4 +1,4 @@
-// For plans with `hazards`: places every kind of hazard on and beside the road, and adds the paths on which hazards move.
+// For plans with `hazards`: places the hazards, and adds the paths on which they move.
 #pragma once
 #include "level_objects.h"
 

@@ -8,18 +8,18 @@ using Square = Hub::Square;
 constexpr int HalfX = 8, HalfZ = 6;  // half the size of a hub's field, in squares
 constexpr u32 FloorFlags = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, WallFlags = ids::QuadFlag::Wall;
 
-// by level number:                  25         26       27       28          29
+// centres of the fields, for the levels 25 to 29
 constexpr Square Centres[] = {{-11, 24}, {-11, 6}, {11, 6}, {-11, -12}, {-11, -30}};
 const Square& centreOf(int hub) { return Centres[hub - ids::Level::PrismHollow]; }
 
 struct Door {
     int hub, number;
     Square middle;
-    bool south;  // true: the door is in the south of the hub; false: in the north
+    bool south;
 };
 constexpr Door Doors[] = {{26, 5, {-15, 12}, true}, {26, 4, {-7, 0}, false}, {27, 1, {11, 0}, false}, {28, 1, {-7, -18}, false}, {25, 1, {-11, 30}, true}};
 
-struct Road {  // a road between the hubs `from` and `to`, two squares wide, along the line through `corners`
+struct Road {  // two squares wide, along the line through `corners`
     int from, to;
     std::vector<Square> corners;
 };
@@ -115,7 +115,7 @@ void Hub::addPaths() {
         }
 }
 
-// ---- places. The player starts in the west of the field and looks east, at the pads.
+// ---- places. The player starts in the west of the field and looks east.
 Vec Hub::centre() const { return cornerOf(centreOf(m_plan.hub)); }
 Hub::Place Hub::start() const { return {centre() + Vec{-1800, 0, 0}, FullTurn / 4}; }
 Hub::Place Hub::boss() const { return {centre() + Vec{-4200, 0, 0}, FullTurn * 3 / 4}; }
@@ -128,7 +128,7 @@ void Hub::addDoor(std::vector<HubThing>& things, int number, const Square& middl
 }
 
 void Hub::addPads(std::vector<HubThing>& things) const {
-    constexpr Vec Places[] = {{4700, 0, 1500}, {4700, 0, -1500}, {4700, 0, 3500}, {4700, 0, -3500}, {-2000, 0, -3300}};  // places of the pads, away from roads
+    constexpr Vec Places[] = {{4700, 0, 1500}, {4700, 0, -1500}, {4700, 0, 3500}, {4700, 0, -3500}, {-2000, 0, -3300}};
     for (std::size_t i = 0; i < m_plan.pads.size(); ++i)
         things.push_back({"warppad#" + std::to_string(m_plan.pads[i]), ids::Model::None, Scenery::Pad, centre() + Places[i], FullTurn / 2});
     constexpr int Cups = 5, FirstCup = 100;
@@ -216,7 +216,7 @@ void Hub::pave(Ground& ground) const {
                          : floor.path ? m_plan.sides.surface
                                       : *m_plan.field},
                         FloorFlags, [&](const Vec&) { return floor.zone; });
-        if (floor.road) addRoof(ground, low, RoadWall);  // the roof hides the sky, because the next hub may have another sky
+        if (floor.road) addRoof(ground, low, RoadWall);  // The next hub may have another sky, so roads have a roof.
         const double height = floor.road ? RoadWall : m_plan.sides.wall;
         const Surface surface{floor.road ? Material::Rock : Material::Barrier};
         // Closes the square's side towards `next` with a wall, unless karts can drive there. The wall goes from left to right, seen from inside.

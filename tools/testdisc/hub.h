@@ -1,5 +1,4 @@
-// Builds a hub. The five hubs share one world, and winding roads join them. Each hub's file contains the hub's field and all roads that leave it. The game
-// changes from one hub to the next at the middle of a road, where neither end of the road is visible.
+// Builds a hub. The hubs share one world, and winding roads join them.
 #pragma once
 #include "ground.h"
 #include "level.h"
@@ -8,10 +7,10 @@
 
 struct HubThing {
     std::string name;
-    int modelId;  // Model::None for scenery
+    int modelId;  // `Model::None` for scenery
     Scenery scenery = Scenery::Count;
     Vec at;
-    double yaw = 0, blocks = 0;  // blocks: width of an unseen barrier that begins at the object and reaches to the object's left; 0: none
+    double yaw = 0, blocks = 0;  // `blocks`: width of an unseen barrier to the object's left; 0: none
     int size = 4096;
 };
 
@@ -22,7 +21,7 @@ public:
     static constexpr double Cell = 768;
     struct Place {
         Vec at;
-        double yaw;  // direction in which a kart looks when it appears here
+        double yaw;
     };
 
     int level() const { return m_plan.hub; }
@@ -38,7 +37,7 @@ public:
     };
     struct Floor {
         u8 zone;
-        bool road, path = false;  // road: true on roads between hubs and on the way to the vault; path: true on paths across the field
+        bool road, path = false;  // `road`: between hubs, and to the vault; `path`: across the field
     };
     const std::map<Square, Floor>& squares() const { return m_squares; }
 

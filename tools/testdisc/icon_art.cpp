@@ -155,7 +155,7 @@ Picture Art_Puff(int frame, int frames, PuffKind kind) {
 }
 
 Picture Art_StartLight(const Colour& colour, bool lit) {
-    // FineX, FineY: dots painted for each texel. They differ, because the screen's pixels are taller than wide and the light has to look round.
+    // `FineX`, `FineY`: dots painted for each texel. The screen's pixels are taller than wide, and the light has to look round.
     constexpr int Size = 24, FineX = 6, FineY = 10;
     constexpr float Middle = Size * FineX / 2;
     Picture p(Size * FineX, Size * FineX);

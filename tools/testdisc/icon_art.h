@@ -1,4 +1,4 @@
-// Paints the small pictures that icons.h stores, for example letters, weapon icons and particles.
+// Paints the small pictures of the game, such as letters, weapon icons and particles.
 #pragma once
 #include "picture.h"
 
@@ -9,10 +9,10 @@ Picture Art_Glyph(char letter, int width, int height);  // a letter of the large
 Picture Art_SmallGlyph(char letter);
 Picture Art_Item(int weaponKind, bool juiced);
 Picture Art_Marker(MarkerShape shape);
-Picture Art_Puff(int frame, int frames, PuffKind kind);  // grey, so that the game can colour the particle; only Fire has its own colours
+Picture Art_Puff(int frame, int frames, PuffKind kind);  // grey, so that the game can colour the particle, except for `Fire`
 Picture Art_StartLight(const Colour& colour, bool lit);
-Picture Art_Tyre(float turned);  // turned: 0 shows the tread, 1 the tyre's side
-Picture Art_Shadow(bool ahead);  // a quarter of a kart's shadow, ahead of the kart's middle or behind the middle; bright where the shadow is dark
+Picture Art_Tyre(float turned);  // `turned`: 0 shows the tread, 1 the tyre's side
+Picture Art_Shadow(bool ahead);  // a quarter of a kart's shadow: `ahead` of the kart's middle, or behind; bright where the shadow is dark
 Picture Art_Flame();             // the flame's foot is at the left, the tip at the right
 Picture Art_Gloss();
 Picture Art_Arrow();

@@ -85,7 +85,6 @@ private:
     int addIcon(std::string name, int id, const Picture& picture) { return add(std::move(name), id, m_icon.addIcon(picture)); }
     int addSmall(const char* name, const Picture& picture) { return add(name, -1, m_font.addIcon(picture)); }
 
-    // Paints each letter only once: lower case shares the picture of upper case.
     TextureLayout glyph(std::map<char, TextureLayout>& made, char letter, Picture (*paint)(char)) {
         const char upper = char(std::toupper(letter));
         if (const auto found = made.find(upper); found != made.end()) return found->second;
@@ -97,7 +96,7 @@ private:
             const char* name;
             Picture (*paint)(char letter);
         } Fonts[] = {{ids::IconGroup::FontBig, "big", [](char letter) { return Art_Glyph(letter, 15, 15); }},
-                     {ids::IconGroup::FontCredits, "credits", [](char letter) { return Art_Glyph(letter, 13, 15); }},  // narrower than the letters of FontBig
+                     {ids::IconGroup::FontCredits, "credits", [](char letter) { return Art_Glyph(letter, 13, 15); }},
                      {ids::IconGroup::FontSmall, "small", Art_SmallGlyph}};
         m_out.groups.resize(GroupCount);
         for (const auto& font : Fonts) {
@@ -125,7 +124,7 @@ private:
         for (int half : {0, 1}) add("trackmap" + std::to_string(half), Type::TrackMap0 + half, map.halves[half]);
         m_mapImages = map.images;
     }
-    void addEmptyOnes() {  // adds an icon for every unused id, so that no pointer of the race display is null
+    void addEmptyOnes() {  // adds an icon for every unused id
         std::array<bool, std::size_t(ids::IconCount)> used{};
         for (const SharedIcon& icon : m_out.icons)
             if (icon.id >= 0) used[std::size_t(icon.id)] = true;

@@ -1,5 +1,4 @@
-// Makes the fonts, icons and small animated pictures that all levels and driver packs share, and stores the minimaps of levels. The shared pictures are in the
-// file of shared textures.
+// Makes the fonts, icons and small animated pictures that levels and driver packs share.
 #pragma once
 #include "texture_page.h"
 
@@ -10,13 +9,13 @@ struct SharedIcon {
 };
 struct SharedIcons {
     std::vector<SharedIcon> icons;
-    std::vector<std::vector<int>> groups;  // for each IconGroup the indices of its icons in `icons`
+    std::vector<std::vector<int>> groups;  // for each `IconGroup` the indices of its icons in `icons`
     Blob vram;
 };
 const SharedIcons& Icons_Shared();
 const TextureLayout& Icon_Layout(std::string_view name);
 
-// Size of a minimap. The screen's pixels are nearly twice as high as wide, so the map looks square.
+// The screen's pixels are nearly twice as high as wide, so the map looks square.
 inline constexpr int MapWidth = 112, MapHeight = 64;
 struct IconStyle {        // ways to store icons; a player's disc may have any of them
     bool iconsInGroup;    // true: a group contains the pointers to its icons; false: a pointer to their list
@@ -29,8 +28,8 @@ struct MapTextures {
     TextureLayout halves[2];
     std::vector<Blob> images;
 };
-// Two neighbouring hubs are in video memory at the same time, so two of the five hubs have their textures and their minimap in a second place.
+// Two neighbouring hubs are in video memory together, so some hubs have their textures in a second place.
 enum class LevelPlace : u8 { Usual, SecondHub };
 MapTextures Icons_Map(const Picture& map, LevelPlace place = LevelPlace::Usual);  // makes the textures of a minimap, which the game draws in two halves
-// Adds the list of all shared icons to a file. map: textures of the level's own minimap; null: the empty minimap.
+// `map`: null for the empty minimap
 At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map = nullptr);

@@ -8,7 +8,7 @@ namespace {
 constexpr int Count = 1024;
 struct Header {
     i32 count;
-    u32 table;  // where the list of the texts' offsets begins; all offsets count from the file's start
+    u32 table;  // offset of the list of the texts' offsets, which count from the file's start
 };
 
 std::string titleCase(std::string_view name) {
@@ -131,7 +131,7 @@ Blob Language_File() {
     Blob_Add(out, Header{Count, sizeof(Header)});
     for (int i = 0; i < Count; ++i) {
         const auto text = known.find(i);
-        const std::string shown = text == known.end() ? "TEXT " + std::to_string(i) : text->second;  // a text without an entry in texts() shows its number
+        const std::string shown = text == known.end() ? "TEXT " + std::to_string(i) : text->second;
         Blob_Add(out, u32(sizeof(Header) + Count * sizeof(u32) + letters.size()));
         letters.insert(letters.end(), shown.c_str(), shown.c_str() + shown.size() + 1);
     }

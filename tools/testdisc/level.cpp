@@ -19,7 +19,7 @@
 namespace {
 // ---- grid
 void addGrid(Payload& payload, At<LevelHeader> header, const Track& track) {
-    constexpr double Above = 16, StoredYaw = FullTurn / 4;  // StoredYaw: the game adds a quarter turn to the stored angle
+    constexpr double Above = 16, StoredYaw = FullTurn / 4;  // the game adds a quarter turn to the stored angle
     for (int i = 0; i < Track::Starts; ++i) {
         const Station place = track.start(i);
         StartPosition& start = payload[header].start[i];
@@ -31,7 +31,7 @@ void addGrid(Payload& payload, At<LevelHeader> header, const Track& track) {
 // ---- sky
 void addSkyline(Payload& payload, At<LevelHeader> header, const Theme& theme) {
     constexpr int Halls = 20;
-    constexpr double Radius = 900, Width = 160;  // the camera is always in the middle, so the size doesn't matter, only the shape
+    constexpr double Radius = 900, Width = 160;  // The camera is always in the middle, so the size doesn't matter, only the shape.
     Mesh mesh;
     const Colour haze = mix(theme.rock, theme.skyLow, 0.45f);
     for (int i = 0; i < Halls; ++i) {
@@ -61,7 +61,7 @@ void addSky(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
 }
 
 void addWeather(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
-    // 350: one less than the number of stars, which are all above the horizon; 1000: their place in the drawing order, in front of the sky
+    // 350: one less than the number of stars; 1000: their place in the drawing order, in front of the sky
     if (plan.theme->stars) payload[header].stars = {350, 0, 0, 1000};
 
     constexpr u32 Adds = 0xE1000A20;
@@ -88,7 +88,7 @@ void addMap(Payload& payload, At<LevelHeader> header, const Track& track) {
 void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh) {
     const u32 blocks = payload[mesh].blockCount, nodes = payload[mesh].nodeCount;
     const auto bits = [&](u32 count) { return payload.reserve<u32>((count + 31) / 32 + 1); };
-    constexpr int Views = 4;  // four records, but lists only for the first: the game makes its own lists for all views
+    constexpr int Views = 4;  // number of records; only the first one gets lists, since the game makes its own lists for all views
     const At<ViewLists> lists = payload.reserve<ViewLists>(Views);
     payload.link(payload[lists].quadBits, bits(blocks));
     payload.link(payload[lists].nodeBits, bits(nodes));
@@ -96,13 +96,12 @@ void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh)
     payload.link(payload[lists].instanceBits, bits(payload[header].instanceCount));
     payload.link(payload[header].visibility, lists);
 }
-// Adds the water, the level's only animated texture. The list of its frames is followed by a pointer back to the texture, which ends the chain of animated
-// textures.
+// The list of frames is followed by a pointer back to the texture, which ends the chain of animated textures.
 At<AnimatedTexture> addWater(Payload& payload, At<LevelHeader> header, const LevelTextures& textures) {
     constexpr i16 FramesPerPicture = 3;  // exponent of 2: each picture is shown for 8/30 s
     std::vector<At<TextureLayout>> frames;
     for (const TextureLayout& layout : textures.water)
-        frames.push_back(payload.addAll(std::vector<TextureLayout>(4, layout)));  // the game chooses one of four layouts by distance; here all four are equal
+        frames.push_back(payload.addAll(std::vector<TextureLayout>(4, layout)));  // the game chooses one of four layouts by distance; here they are equal
     const At<AnimatedTexture> water = payload.reserve<AnimatedTexture>();
     payload[water].frameCount = i16(frames.size());
     payload[water].shift = FramesPerPicture;
@@ -127,7 +126,7 @@ void addWaves(Payload& payload, At<LevelHeader> header, const Ground::Written& g
     payload[header].animatedVertexCount = u32(ground.waterVertices.size());
     if (!ground.waterVertices.empty()) payload.link(payload[header].animatedVertices, list);
 }
-// Adds the place in front of the boss's garage where a player can appear, and the place of the save point, which is stored as a path of one point.
+// The save point is stored as a path of one point.
 void addHubPlaces(Payload& payload, At<LevelHeader> header, const Hub& hub) {
     constexpr double LastHubTurn = FullTurn / 4;  // the game turns a kart by a quarter more in the last hub
     const auto [bossPlace, bossYaw] = hub.boss();

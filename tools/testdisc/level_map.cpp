@@ -8,7 +8,7 @@
 MapView Map_View(const Track& track) {
     constexpr double Margin = 1.16, HubSize = 18 * Hub::Cell;
     if (track.plan().hub) {
-        const double vault = track.plan().hub == ids::Level::PrismHollow ? 5 * Hub::Cell : 0;  // extra space for the vault in the south of this hub
+        const double vault = track.plan().hub == ids::Level::PrismHollow ? 5 * Hub::Cell : 0;
         const Vec centre = Hub(track.plan()).centre();
         return {centre.x - (HubSize + vault) / 2, centre.z - HubSize / 2, HubSize + vault};
     }
@@ -59,7 +59,7 @@ void paintGround(Picture& map, const MapPainter& painter, const Ground& ground, 
                 double& height = shown[std::size_t(y * map.width + x)];
                 if (at.y < height) continue;  // hidden by higher ground, like the sea under a road
                 height = at.y;
-                const float light = 0.8f + float(std::clamp(at.y / 4000, -0.3, 0.4));  // high ground is brighter
+                const float light = 0.8f + float(std::clamp(at.y / 4000, -0.3, 0.4));
                 const Picture& texture = textures[std::size_t(surface.material)];
                 map.set(x, y, texture.at((surface.mirrored ? Dots - 1 - u : u) % texture.width, v) * light);
             }

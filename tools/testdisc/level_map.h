@@ -1,4 +1,4 @@
-// Draws maps of a level: a small one for the race display, and a large one for people who work on tracks.
+// Draws maps of a level.
 #pragma once
 #include "track.h"
 

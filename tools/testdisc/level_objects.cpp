@@ -11,7 +11,7 @@
 
 static constexpr int BehindWalls = 12;
 
-// False if `at` is so close to `way`, the centre line of a shortcut, that scenery would block the shortcut.
+// `way`: centre line of a shortcut, which scenery must not block
 static bool hasSpace(Vec at, const std::vector<Vec>& way) {
     constexpr double Free = 700;
     return std::ranges::none_of(way, [at](Vec point) { return std::hypot(point.x - at.x, point.z - at.z) < Free; });
@@ -62,7 +62,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
         put(Scenery::Show, 0);
         for (const int side : {-2, -1, 1, 2}) put(Scenery::ShowSide, side * Width);  // -2 and 2 are for wide pictures, which show more at the sides
     }
-    if (plan.workshop) {  // the background when players choose a racer
+    if (plan.workshop) {
         constexpr double Ahead = 2500, Apart = 1000;
         const Station start = track.start(0);
         const Vec left = toLeft(start.yaw), wall = start.at + toLeft(start.yaw - FullTurn / 4) * Ahead;

@@ -5,7 +5,7 @@
 namespace {
 double yawOf(const Vec& direction) { return std::atan2(direction.x, direction.z) * FullTurn / (2 * std::numbers::pi); }
 
-// returns a point of a smooth closed line through all `points`; t: 0 at the first point, 1 at the second, and so on
+// A smooth closed line through all `points`. `t`: 0 at the first point, 1 at the second.
 Vec curve(const std::vector<Vec>& points, double t) {
     const std::size_t count = points.size(), i = std::size_t(t);
     const double u = t - double(i);
@@ -57,7 +57,7 @@ Station Line::at(double distance) const {
 
 Line Line_Through(const std::vector<Vec>& points, double rowLength) {
     if (points.size() < 4) throw std::invalid_argument("a line needs four points");
-    constexpr int Fine = 256, Smoothings = 16;  // Fine: samples between two points; Smoothings: how often the line is smoothed, to even out its sharp bends
+    constexpr int Fine = 256, Smoothings = 16;  // `Fine`: samples between two points; `Smoothings`: how often the line is smoothed, to even out sharp bends
     std::vector<Vec> samples;
     for (std::size_t i = 0; i < points.size() * Fine; ++i) samples.push_back(curve(points, double(i) / Fine));
     std::vector<Vec> steps = evenSteps(samples, 2 * std::size_t(std::lround(closedLength(samples) / rowLength)));

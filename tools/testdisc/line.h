@@ -1,4 +1,4 @@
-// The centre line of a track: a closed line of stations, two for each row of ground blocks. The first station is at the finish line.
+// The centre line of a track: a closed line of stations, two for each row of ground blocks.
 #pragma once
 #include "vec.h"
 #include <vector>
@@ -7,10 +7,10 @@ struct Station {
     Vec at;
     double yaw;
     double distance;           // measured along the line, from the finish line on
-    double leftEnd, rightEnd;  // where the ground ends, as distances to the left of the station (rightEnd is below 0); 0: as wide as the plan's `Sides`
+    double leftEnd, rightEnd;  // where the ground ends, as distances to the left of the station; 0: as wide as the plan's `Sides`
 };
 struct Line {
-    std::vector<Station> stations;  // an even number; the last is followed by the first
+    std::vector<Station> stations;  // an even number; the first follows the last
     double length = 0;
 
     std::size_t rows() const { return stations.size() / 2; }
@@ -23,12 +23,12 @@ struct Line {
     Station at(double distance) const;
 };
 
-// Makes a smooth line close to `points`, of which there must be at least four. rowLength: rough length of a row of ground blocks.
+// `points`: at least four; `rowLength`: rough length of a row of ground blocks
 Line Line_Through(const std::vector<Vec>& points, double rowLength);
 
-// Two straights and two half circles in a rectangular field. Tracks also have a rectangular pond in the middle.
+// Two straights and two half circles in a rectangular field.
 struct Oval {
-    double half, radius;  // half: half the length of a straight; radius: radius of the turns
+    double half, radius;  // `half`: half the length of a straight; `radius`: of the turns
     double fence, pond;   // distances from the turns' centres to the sides of field and pond
 };
 Line Line_Around(const Oval& oval);

@@ -1,4 +1,4 @@
-// Writes the test disc, whose whole content is made by code. Also writes custom tracks, and pictures of the textures and tracks.
+// Writes the test disc, whose whole content is made by code.
 #include "archive.h"
 #include "damage.h"
 #include "film.h"

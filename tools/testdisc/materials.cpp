@@ -13,7 +13,7 @@ Colour asphalt(const Theme& t, int x, int y) {
     return grain(t.road, x, y, 8, 1, 0.16f) * (pebble ? 1.25f : 1.f);
 }
 Colour grass(const Colour& colour, int x, int y, u32 seed) {
-    const bool blade = Noise_Hash(u32(x), u32(y / 3), seed) % 5 == 0;  // upright strokes
+    const bool blade = Noise_Hash(u32(x), u32(y / 3), seed) % 5 == 0;
     return grain(colour, x, y, 16, seed, 0.6f) * (blade ? 1.22f : 0.95f);
 }
 Colour kerb(const Theme& t, int x, int y) {

@@ -1,4 +1,4 @@
-// The colour themes of levels, and the textures of ground, walls and water in these colours.
+// The colour themes of levels, and their textures.
 #pragma once
 #include "icons.h"
 #include <array>
@@ -6,7 +6,7 @@
 enum class Material : u8 { Road, RoadLine, RoadEdge, Kerb, Verge, Wild, Rock, Barrier, Finish, WallFoot, Water, TurboPad, SuperPad, Planks, Tiles, Count };
 
 struct Theme {
-    Colour road, line, verge, wild, rock;  // the road's surface, the lines on the road, ground beside the road, ground farther away, cliffs
+    Colour road, line, verge, wild, rock;  // `verge`: ground beside the road; `wild`: ground farther away
     Colour kerb[2], barrier[2];
     Colour skyTop, skyMiddle, skyLow;
     Colour sun = rgb(0xFFF4E0), shade = rgb(0x8890B0);  // light on ground that faces the sun, and on ground that doesn't
@@ -19,7 +19,7 @@ extern const Theme Coast, Sewer, Canal, Autumn, Jungle, Bones, Polar, Floodlit, 
 struct LevelTextures {
     static constexpr std::size_t WaterFrames = 3;
     std::array<TextureLayout, std::size_t(Material::Count)> layouts;
-    std::array<TextureLayout, WaterFrames> water;  // pictures of moving water, one after another; the first is also in `layouts`
+    std::array<TextureLayout, WaterFrames> water;  // pictures of moving water; the first is also in `layouts`
     std::vector<Blob> images;
 };
 const LevelTextures& Materials_Make(const Theme& theme, LevelPlace place);

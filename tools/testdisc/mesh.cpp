@@ -4,7 +4,7 @@
 
 namespace {
 constexpr u32 SkippedCommand = 6;  // the first word of a command list is not read
-constexpr int StackSlots = 80;     // number of recent points that later triangles can use again; the game could keep 256
+constexpr int StackSlots = 80;     // number of recent points that later triangles can reuse
 constexpr std::size_t MostColours = 128;
 constexpr int Steps = 255;  // highest value of a stored coordinate, which is one byte
 
@@ -46,7 +46,7 @@ u32 normalWord(const Mesh& mesh, const Mesh::Face& face) {
     return part(normal.x) | part(normal.y) << 8 | part(normal.z) << 16;
 }
 
-// The commands that draw a model. Neighbouring triangles form strips. A recently used point is repeated by its number, without new bytes in the frames.
+// Neighbouring triangles form strips. A recently used point is repeated by its number.
 class Commands {
 public:
     Commands(const Mesh& mesh, bool shiny) : m_shiny(shiny) {
@@ -201,7 +201,7 @@ void Mesh::panel(const Vec (&corner)[4], const Colour& colour) {
 }
 void Mesh::panel(const Vec (&corner)[4], const TextureLayout& picture) {
     panel(corner, rgb(0x808080));   // neutral, so that the picture keeps its own colours
-    TextureLayout other = picture;  // a triangle shows its layout's first three corners, so the second triangle's layout begins with the corners 1, 3 and 2
+    TextureLayout other = picture;  // a triangle shows its layout's first three corners, so the second triangle begins with the corners 1, 3 and 2
     other.u0 = picture.u1, other.v0 = picture.v1;
     other.u1 = picture.u3, other.v1 = picture.v3;
     m_faces.end()[-2].texture = textureNumber(picture);
@@ -310,7 +310,7 @@ void Mesh::scale(double factor) {
     for (Vec& p : m_points) p = p * factor;
 }
 
-// dance: number of frames in each animation; 0: all frames are one animation, which the model lists `KartAnimations` times, as karts need it.
+// `dance`: number of frames in each animation; 0: one animation, which is listed `KartAnimations` times, as karts need it
 static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bool shiny, std::size_t dance = 0, std::string_view name = "drive") {
     const Grid grid = gridOf(frames);
     const Commands commands(frames.front(), shiny);

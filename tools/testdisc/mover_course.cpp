@@ -10,20 +10,20 @@ constexpr i32 One = 4096, KnockedAway = 8;
 constexpr int BelowKarts = 4;  // steps by which platforms are put back in the drawing order: behind karts, in front of water
 
 struct Route {                     // path of a mover: across the road, or along the road if `length` (a share of the course) isn't 0
-    double length = 0, aside = 0;  // aside: distance to the left for the way back; 0: back on the same way
+    double length = 0, aside = 0;  // `aside`: distance to the left for the way back; 0: back on the same way
 };
 struct Place {
     MoverKind::Type kind;
     Scenery scenery;
-    double lap, side = 0, up = 0;           // lap: place as a share of the course, which is the whole track or its pool
-    u16 flags = 0, period = 960, hold = 0;  // period, hold: in ticks, 960 a second; hold: when in each period a press begins to return
+    double lap, side = 0, up = 0;           // `lap`: place as a share of the course, which is the whole track or its pool
+    u16 flags = 0, period = 960, hold = 0;  // `period`, `hold`: in ticks, 960 a second; `hold`: when in each period a press begins to return
     SVec3 axisA{}, axisB{};
     i32 amplitude = One, speed = 0, radius = 0;
     Route route{};
-    double slide = 0;                   // if not 0: distance that the mover travels to the left, in place of `axisA`
+    double slide = 0;                   // distance that the mover travels to the left, in place of `axisA`; 0: uses `axisA`
     double solid = 0;                   // radius of the part that karts bump into; 0: none
     bool platform = false;              // true: karts can stand on the touchable part
-    int takesModel = ids::Model::None;  // model of a second object that moves with this mover; None: only scenery may move along
+    int takesModel = ids::Model::None;  // model of a second object that moves with this mover
     Scenery takes = Scenery::Count;     // scenery that moves with this mover; Count: none
 };
 // clang-format off
@@ -40,13 +40,12 @@ constexpr Place OneOfEach[] = {
     {MoverKind::PointPath, Scenery::Tent, 0.52, 0, 0, 0, 960, 0, {}, {}, One, 300 * One, 0},
     {MoverKind::Pusher, Scenery::Pad, 0.58, 500, 0, 0, 960, 0, {}, {}, 64, 0, 200},
     {MoverKind::Fixed, Scenery::Column, 0.65, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
-    {MoverKind::RidesKart, Scenery::Lamp, 0.68, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},  // rides on the first player's kart
+    {MoverKind::RidesKart, Scenery::Lamp, 0.68, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {MoverKind::Hidden13, Scenery::Palm, 0.71, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {MoverKind::Hidden15, Scenery::Palm, 0.72, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {.kind = MoverKind::PointPath, .scenery = Scenery::Pad, .lap = 0.83, .speed = 250 * One, .takesModel = ids::Model::WeaponCrate},
 };
-// Movers of a track with a pool: rafts that carry karts over the water, a crocodile, and rams that push onto the road after the pool. The middle of the road
-// stays free, because computer karts drive there.
+// The middle of the road stays free for the computer karts.
 constexpr Place OnThePool[] = {
     {.kind = MoverKind::PointPath, .scenery = Scenery::Raft, .lap = 0.05, .side = -590, .speed = 420 * One,
      .route = {0.9}, .solid = RaftHalfWidth, .platform = true, .takesModel = ids::Model::WeaponCrate},
@@ -82,14 +81,14 @@ LevelObject objectAt(const Track& track, const Course& course, int index) {
     LevelObject thing{"mover#" + std::to_string(index), ids::Model::None, place.scenery, at, track.line.at(distance).yaw};
     thing.mover = index;
     if (place.flags & MoverFlag::Scripted) thing.whenHit = KnockedAway;
-    if (place.kind == MoverKind::RidesKart) thing.size = One / 8;  // the object is carried on a kart, so it must be much smaller than beside the road
+    if (place.kind == MoverKind::RidesKart) thing.size = One / 8;  // carried on a kart, so much smaller than beside the road
     thing.touchable = place.solid > 0;
     if (thing.touchable) thing.radius = place.solid;
     if (place.platform) thing.platform = true, thing.height = RaftHeight, thing.depth = BelowKarts;
     return thing;
 }
 
-// Adds a path across the road and back, or along the road. A timed path takes three seconds each way. A path along a pool is at the water's surface.
+// A timed path takes three seconds each way. A path along a pool is at the water's surface.
 At<MoverPath> addPath(Payload& payload, const Track& track, const Course& course, const Place& place) {
     constexpr double Edge = 600, Step = 150;
     constexpr u16 Unit = 100, Crossing = 30, AndBack = 1;

@@ -38,7 +38,7 @@ struct Waves {
     }
 };
 
-// Calculates the cosine transform of a block. out: [frequency down][frequency across].
+// `out`: [frequency down][frequency across]
 void transform(const double (&block)[8][8], double (&out)[8][8]) {
     static const Waves waves;
     double rows[8][8] = {};

@@ -1,4 +1,4 @@
-// Compresses the pictures of the disc's film into the format of the console's motion decoder.
+// Compresses pictures into the format of the console's motion decoder.
 #pragma once
 #include "core/types.h"
 #include <functional>
@@ -9,6 +9,7 @@ struct MovieColour {
 };
 using MoviePicture = std::function<MovieColour(int x, int y)>;
 
-std::vector<u8> Encoder_Frame(int width, int height, int scale, const MoviePicture& picture);  // scale: a higher one saves bytes, but makes the picture coarser
-// Splits a frame into sectors of 2048 bytes. number: the frame's number in the film, from 1.
+// `scale`: a higher one saves bytes, but makes the picture coarser
+std::vector<u8> Encoder_Frame(int width, int height, int scale, const MoviePicture& picture);
+// Sectors of 2048 bytes. `number`: the frame's number in the film, from 1.
 std::vector<std::vector<u8>> Encoder_Sectors(const std::vector<u8>& frame, u32 number, int width, int height);

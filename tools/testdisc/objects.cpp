@@ -45,7 +45,7 @@ Mesh key() {
     for (int tooth : {-40, -26}) m.block({4, double(tooth), -4}, {18, tooth + 8., 4}, rgb(0xF8D040));
     return m;
 }
-Mesh crystal(const Colour& colour, double middle = 0) {  // middle: height of the crystal's middle; 0 for crystals that turn about their middle
+Mesh crystal(const Colour& colour, double middle = 0) {  // `middle`: height of the crystal's middle; 0 for crystals that turn about their middle
     Mesh m;
     m.ball({0, middle, 0}, {28, 56, 28}, colour, 6);
     return m;
@@ -55,7 +55,7 @@ Mesh ball(const Colour& colour, double radius) {
     m.ball({0, radius, 0}, {radius, radius, radius}, colour);
     return m;
 }
-Mesh maskMesh(const Colour& wood, const Colour& feathers, double mouth) {  // mouth: 0 closed, 1 wide open
+Mesh maskMesh(const Colour& wood, const Colour& feathers, double mouth) {  // `mouth`: 0 closed, 1 wide open
     Mesh m;
     m.block({-26, 0, -18}, {26, 64, -10}, wood, 6, 2);
     for (int i = -2; i <= 2; ++i) m.column({i * 11., 60, -14}, 6, 0, 34, 4, feathers);
@@ -72,7 +72,7 @@ Mesh maskMesh(const Colour& wood, const Colour& feathers, double mouth) {  // mo
 Mesh maskMesh(int modelId, double mouth) { return modelId == HelperMask ? maskMesh(rgb(0xB07038), rgb(0x40B060), mouth) : maskMesh(rgb(0x7048A0), Red, mouth); }
 Mesh cup() {
     Mesh m;
-    m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // height 0 is the cup's middle, about which the cup turns beside the number of trophies
+    m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // height 0 is the cup's middle, about which the cup turns
     m.column({0, -9, 0}, 3, 3, 8, 6, rgb(0xE8B830));
     m.column({0, -1, 0}, 5, 12, 14, 8, rgb(0xF8D040));
     m.tube({0, -14, 0}, {0, -15, 0}, 9, 0, 6, Dark);  // undersides of the foot and the bowl, which are visible, too
@@ -88,7 +88,7 @@ Mesh doorWing() {  // the hinge is at x 0
 }
 
 using Blocks = std::vector<std::pair<Vec, Vec>>;  // low and high corner of each block
-// the blocks that form a letter, one for every run of dots in a row; the letter stands on height 0. deep: half of its depth
+// One block for every run of dots in a row; the letter stands on height 0. `deep`: half of the letter's depth
 Blocks blocksOf(char letter, double dot, double deep) {
     Blocks blocks;
     for (int y = 0; y < FontHeight; ++y)
@@ -108,7 +108,7 @@ Mesh letter(char which) { return meshOf(blocksOf(which, 16, 12), rgb(0xF0B020));
 
 std::vector<Mesh> placeDigits() {
     constexpr double Dot = 5;
-    // blocks of each digit: one with fewer repeats its last block, since all frames of an animation need the same number of faces
+    // A digit with fewer blocks repeats its last block, since all frames of an animation need the same number of faces.
     constexpr std::size_t MostBlocks = 14;
     std::vector<Mesh> frames;
     for (char which = '1'; which <= '8'; ++which) {
@@ -166,7 +166,7 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case Snowball: return ball(White, 90);
     case WarpBall: return ball(rgb(0xFF9020), 40);
     case QuennaFruit: return fruit(40);
-    case HudFruit: return fruit(0);                   // the fruit's middle is at height 0, because the game turns the fruit about it
+    case HudFruit: return fruit(0);                   // the fruit's middle is at height 0, because the game turns the fruit about that point
     case Crystal: return crystal(rgb(0xB060F0), 56);  // 56 is half of the crystal's height, so the crystal stands on the ground
     case Gem: return crystal(rgb(0x40D070));
     case Relic: return crystal(rgb(0x4080F0));
@@ -196,7 +196,7 @@ std::vector<Mesh> Object_Frames(int modelId) {
     constexpr int TalkingFrames = 8;
     constexpr int StillFrames = 2;   // two equal frames, because the game plays an animation on objects, and a model with one frame has none
     constexpr int SweepFrames = 60;  // the save point plays its sound each time its animation ends, so this sets the pause between sounds
-    if (modelId == HelperMask || modelId == VillainMask) {  // the mouth opens from frame to frame
+    if (modelId == HelperMask || modelId == VillainMask) {
         std::vector<Mesh> frames;
         for (int i = 0; i < TalkingFrames; ++i) frames.push_back(maskMesh(modelId, double(i) / (TalkingFrames - 1)));
         return frames;

@@ -5,12 +5,11 @@
 #include "scenery.h"
 #include <optional>
 
-// Adds the models of the game's model table. scenes: true: with people on foot and speaking masks; false: boxes in place of the people, and masks that don't
-// move.
+// `scenes`: with people on foot and speaking masks; otherwise with boxes in place of the people, and masks that don't move
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool scenes);
-std::optional<Mesh> Object_Mesh(int modelId);  // shape of a model at rest; none: the model is only made as an animation, or is a plain coloured box
-std::vector<Mesh> Object_Frames(int modelId);  // all frames of a model, equal ones if nothing moves; empty: a plain coloured box
+std::optional<Mesh> Object_Mesh(int modelId);  // none: the model is an animation or a plain coloured box
+std::vector<Mesh> Object_Frames(int modelId);  // equal frames if nothing moves; empty: a plain coloured box
 
-// Colour for the instances of a shiny model; 0: the model isn't shiny.
+// 0: the model isn't shiny
 u32 Object_ShinyColour(int modelId);
 ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh>& frames);

@@ -26,13 +26,12 @@ private:
     u32 m_used = 0;
 };
 
-// how one coordinate of a vertex is packed in all frames: the number of bits less one, and the base, which the game adds to each stored difference
+// How one coordinate of a vertex is packed: number of bits less one, and a base, which the game adds to each stored difference.
 struct Coding {
     i32 widthLess1, base;
 };
 
-// Chooses how to pack one coordinate of a vertex: if possible, as a small difference from the previous vertex. lowest, highest: smallest and largest difference
-// in any frame; baseBits, baseShift: which bases can be stored.
+// `lowest`, `highest`: differences from the previous vertex in any frame; `baseBits`, `baseShift`: which bases can be stored.
 Coding codingOf(i32 lowest, i32 highest, u32 baseBits, u32 baseShift) {
     const i32 limit = 1 << (baseBits - 1);
     for (i32 width = 1; width < 8; ++width) {

@@ -1,14 +1,14 @@
-// Packs the frames of animations. A player's disc may have packed frames, so some variants of the test disc have packed frames, too.
+// Packs the frames of animations, as on some players' discs.
 #pragma once
 #include "game/engine/formats/frame_reader.h"
 #include "payload.h"
 
-extern FrameForm g_frameStyle;  // how models that are made from now on store their vertices, for example packed
+extern FrameForm g_frameStyle;  // how models that are made from now on store their vertices
 void FrameStyle_Choose(u32 number);
 
 struct PackedFrames {
     std::vector<u32> words;  // for each vertex a word that says how its coordinates are packed (frame_reader.h)
     std::vector<Blob> frames;
 };
-// packs the frames of one animation, in which each vertex still has three bytes; vertices: number of vertices in a frame
+// `frames`: one animation, with three bytes for each vertex; `vertices`: number of vertices in a frame
 PackedFrames Frames_Pack(const std::vector<Blob>& frames, std::size_t vertices);

@@ -1,5 +1,4 @@
-// Makes files whose records the game uses without converting them. Pointers hold the offsets of their targets, and a list says where the pointers are, so that
-// the game can turn them into addresses.
+// Makes files whose records the game uses without converting them. Pointers hold offsets, and a list says where the pointers are.
 #pragma once
 #include "psx/console_space.h"
 #include <algorithm>
@@ -24,7 +23,7 @@ template <class T> void Blob_Add(Blob& blob, const T& record) {
 inline void Blob_Add(Blob& blob, const Blob& more) { Blob_AddBytes(blob, more.data(), more.size()); }
 inline void Blob_Pad(Blob& blob, std::size_t multiple) { blob.resize((blob.size() + multiple - 1) / multiple * multiple); }
 
-template <std::size_t N> void Name_Set(char (&field)[N], std::string_view name) {  // cuts a name that is too long, so that the field always ends with a zero
+template <std::size_t N> void Name_Set(char (&field)[N], std::string_view name) {  // cuts a name that is too long, so that the field ends with a zero
     std::memset(field, 0, N);
     std::memcpy(field, name.data(), std::min(name.size(), N - 1));
 }
@@ -37,7 +36,7 @@ template <class T> struct At {  // offset of a record in a payload; `payload[at]
 
 class Payload {
 public:
-    // Largest size of a payload in bytes. All of it is reserved in advance, so that references into the payload stay valid.
+    // Bytes. All of them are reserved in advance, so that references into the payload stay valid.
     static constexpr std::size_t Most = 1 << 20;
     Payload() { m_bytes.reserve(Most); }
 

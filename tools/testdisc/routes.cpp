@@ -6,12 +6,11 @@ constexpr u8 NoPoint = 255;
 constexpr u16 NoBranch = 0xFFFF;
 constexpr std::size_t GapMiddle = 2;  // stations (points of the centre line) from the start of a gap in the wall to its middle
 
-// ---- checkpoints
 void addShortcutPoints(Payload& payload, At<Checkpoint> all, const Track& track, const Shortcut& shortcut) {
     const ShortcutPlan& plan = *track.plan().shortcut;
     const std::size_t first = std::size_t(track.checkpoints()), count = shortcut.rows();
     const std::size_t parting = 2 * track.rowAt(plan.from),
-                      ahead = std::size_t(track.checkpointAt(2 * track.rowAt(plan.to))) + 1;  // ahead: number of the checkpoint after the second gap
+                      ahead = std::size_t(track.checkpointAt(2 * track.rowAt(plan.to))) + 1;  // `ahead`: number of the checkpoint after the second gap
     for (std::size_t i = 0; i < count; ++i) {
         Checkpoint& c = payload[all + (first + i)];
         c.position = toFile(shortcut.checkpoint(i));
@@ -42,7 +41,6 @@ void addCheckpoints(Payload& payload, At<LevelHeader> header, const Track& track
     payload.link(payload[header].checkpoints, list);
 }
 
-// ---- lanes
 struct LanePoint {
     Vec at;
     double yaw;
@@ -60,7 +58,7 @@ std::vector<LanePoint> laneOf(const Track& track, double side) {
     return lane;
 }
 
-// Leads the lane through the shortcut, with gentle bends at both gaps in the wall. The lane must be on the side of these gaps.
+// The lane must be on the side of the shortcut's gaps.
 void takeShortcut(std::vector<LanePoint>& lane, const Track& track, const Shortcut& shortcut) {
     constexpr std::size_t Around = 7;  // number of points over which the lane bends towards a gap
     constexpr int Smoothings = 3;
@@ -87,7 +85,7 @@ void takeShortcut(std::vector<LanePoint>& lane, const Track& track, const Shortc
     }
 }
 
-// Returns the NavFlag bits that make computer karts drift; 0 if the lane has no sharp bend at point `i`.
+// `NavFlag` bits that make computer karts drift; 0 if there is no sharp bend at point `i`.
 u16 driftMarks(const std::vector<LanePoint>& lane, std::size_t i) {
     constexpr std::size_t Around = 2;
     constexpr double Bend = 300;
@@ -99,7 +97,7 @@ u16 driftMarks(const std::vector<LanePoint>& lane, std::size_t i) {
 
 At<NavPath> addLane(Payload& payload, const std::vector<LanePoint>& lane) {
     const At<NavPath> path = payload.reserve<NavPath>();
-    const At<NavFrame> frames = payload.reserve<NavFrame>(lane.size() + 1);  // one frame more than the lane has: the path's `end` points to it
+    const At<NavFrame> frames = payload.reserve<NavFrame>(lane.size() + 1);  // the path's `end` points to the last frame, which isn't part of the lane
     payload[path].magic = NavMagic;
     payload[path].frameCount = i16(lane.size());
     payload.link(payload[path].end, frames + lane.size());

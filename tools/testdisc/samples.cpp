@@ -12,7 +12,7 @@ double soft(int t, int cell, int length, u32 seed) {  // soft noise with grains 
     return 2 * double(Noise_At(t % length, 0, cell, length, seed)) - 1;
 }
 
-// A wave of the tones is 56 values long, which is 787.5 Hz at 44,100 values a second.
+// length of a wave in values: 787.5 Hz at 44,100 values a second
 constexpr double Tone = 56;
 template <int Count> double harmonics(int t, const double (&strength)[Count]) {
     double sum = 0;
@@ -20,7 +20,7 @@ template <int Count> double harmonics(int t, const double (&strength)[Count]) {
     return sum;
 }
 
-// Four strokes of a motor, each with a different strength. There are no high harmonics, so that the sample still hums when the game plays it faster.
+// Without high harmonics, the sample still hums when the game plays it faster.
 double motor(int t) {
     constexpr int Stroke = 224;
     constexpr double Strength[] = {1, 0.85, 0.95, 0.78}, Partials[] = {0.42, 0.3, 0.2, 0.16, 0.1, 0.07, 0.04, 0.03};

@@ -6,7 +6,7 @@ enum Sample : u16 {
     ToneSoft,
     ToneReed,
     ToneBass,
-    ToneOrgan,  // ToneSoft to ToneOrgan: loops for the songs
+    ToneOrgan,  // `ToneSoft` to `ToneOrgan`: loops for the songs' instruments and some effects
     Kick,
     Snare,
     Hat,
@@ -14,7 +14,7 @@ enum Sample : u16 {
     EngineHum,
     Roar,
     Skid,
-    Roll,  // EngineHum to Roll: loops, which sound until the game stops them
+    Roll,  // `EngineHum` to `Roll`: loops, which sound until the game stops them
     Blip,
     Beep,
     Buzz,
@@ -29,7 +29,7 @@ enum Sample : u16 {
     Speech,
     SampleCount
 };
-inline constexpr u16 SpareSamples = Blip + 1;  // number of free sample numbers after the disc's own, for the songs of custom tracks
+inline constexpr u16 SpareSamples = Blip + 1;  // free sample numbers after the disc's own, for the songs of custom tracks
 struct SampleShape {
     int blocks;
     bool loops;

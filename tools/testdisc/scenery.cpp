@@ -6,7 +6,7 @@ namespace {
 const Colour Wood = rgb(0x9A6A38), Steel = rgb(0xA0A8B4), White = rgb(0xF4F4F4), Dark = rgb(0x282830), Red = rgb(0xD83028), Leaf = rgb(0x48A03C),
              Sandstone = rgb(0xD0BC90);
 
-// Adds an upright board. sides: 1: visible only when looking in direction +z; 2: visible from both sides.
+// `sides`: 1: visible only when looking in direction +z; 2: visible from both sides
 void board(Mesh& m, double x, double width, double low, double high, double z, Skin skin, int sides = 2) {
     const double left = x + width / 2, right = x - width / 2;
     m.panel({{left, high, z}, {right, high, z}, {left, low, z}, {right, low, z}}, Skin_Layout(skin));
@@ -24,7 +24,7 @@ void pine(Mesh& m) {
     m.column({0, 0, 0}, 30, 26, 120, 6, Wood * 0.8f);
     for (int i = 0; i < 3; ++i) {
         m.column({0, 100. + 150 * i, 0}, 190 - 45. * i, 0, 260, 8, rgb(0x28703C) * float(1 + 0.12 * i));
-        m.column({0, 215. + 150 * i, 0}, 106 - 25. * i, 0, 150, 8, rgb(0xE8F0F8));  // snow on the branches
+        m.column({0, 215. + 150 * i, 0}, 106 - 25. * i, 0, 150, 8, rgb(0xE8F0F8));
     }
 }
 void palm(Mesh& m) {
@@ -88,7 +88,7 @@ void pyramid(Mesh& m) {
     m.block({-120, 1010, -120}, {120, 1240, 120}, rgb(0xC8A050), 50, 50);
 }
 void spires(Mesh& m) {
-    constexpr double Foot = 700;  // the spires reach this far below the object's position, so that they don't float above a slope
+    constexpr double Foot = 700;  // the spires reach this far down, so that they don't float above a slope
     constexpr struct {
         double x, z, width, height;
         u32 colour;
@@ -136,7 +136,7 @@ void stand(Mesh& m) {  // a grandstand full of people who look in direction +z
     for (double x : {-490., 490.}) m.column({x, 0, -470}, 16, 16, 630, 5, Steel);
     for (double x : {-490., 490.}) m.column({x, 0, 50}, 12, 12, 580, 5, Steel);
 }
-void gate(Mesh& m) {  // the gate over the start line, in small pieces, because triangles that are too large on the screen aren't drawn
+void gate(Mesh& m) {  // in small pieces, because triangles that are too large on the screen aren't drawn
     constexpr int Pieces = 8;
     constexpr double Reach = 950, Piece = 2 * Reach / Pieces;
     for (double x : {-Reach, Reach}) {
@@ -179,7 +179,7 @@ void balloon(Mesh& m) {
     m.block({-50, 1040, -50}, {50, 1110, 50}, Wood, -8, -8);
     for (double x : {-46., 46.}) m.tube({x, 1105, 0}, {x * 2, 1260, 0}, 4, 4, 4, Dark);
 }
-void tower(Mesh& m) {  // a city house with three storeys
+void tower(Mesh& m) {
     constexpr double Storey = 420;
     for (int i = 0; i < 3; ++i) {
         const double half = 260 - 40. * i;
@@ -215,7 +215,7 @@ void raft(Mesh& m) {  // in small pieces, which can be sorted in front of or beh
         m.turn(board, {0, 0, 0}, FullTurn / 4 * side);
     }
 }
-void crocodile(Mesh& m) {  // the parts above and just below the water; looks in direction +z
+void crocodile(Mesh& m) {  // without the parts deep in the water; faces +z
     const Colour hide = rgb(0x5A8C3C), belly = rgb(0xC8D078);
     m.ball({0, 0, 0}, {74, 44, 170}, hide, 8, 4);
     m.tube({0, 0, -120}, {0, 4, -360}, 44, 6, 6, hide * 0.9f);
@@ -331,7 +331,7 @@ void ribs(Mesh& m) { arch(m, 930, 820, 52, rgb(0xF0E4C8), rgb(0xD8C8A0)); }
 void pipeArch(Mesh& m) { arch(m, 910, 840, 72, rgb(0x38A858), rgb(0xF0C828)); }
 void lightArch(Mesh& m) { arch(m, 940, 800, 34, rgb(0x60F0E0), rgb(0xE060F0)); }
 
-// ---- behind the title: a sunset, a chequered floor and the game's name. The camera looks in direction +z.
+// ---- behind the title. The camera looks in direction +z.
 void word(Mesh& m, std::string_view text, double height, double dot, double deep, const Colour& colour) {
     double left = double(text.size() * (FontWidth + 1) - 1) * dot / 2;
     for (char letter : text) {
@@ -355,7 +355,7 @@ void stars(Mesh& m, double half, double z, u32 seed) {
 void show(Mesh& m, bool middle) {
     constexpr int Stripes = 14, Tiles = 6, Rows = 5;
     constexpr double Half = 990, Sky = 1300, Stripe = Sky / Stripes, Tile = 2 * Half / Tiles, Deep = 220, Fall = 60;
-    // Seam: how far a piece of the sky reaches over the next one; the three depths are far enough apart to be drawn in the right order
+    // `Seam`: how far a piece of the sky reaches over the next one; the depths are far enough apart to be drawn in the right order
     constexpr double Seam = 12, SkyZ = 320, StarZ = 240, SunZ = 180;
     const auto stripe = [&m](double half, double low, double high, double z, const Colour& colour) {
         m.panel({{half, high, z}, {-half, high, z}, {half, low, z}, {-half, low, z}}, colour);
@@ -393,7 +393,7 @@ void logo(Mesh& m) {
 }
 
 // ---- in the hubs
-void pad(Mesh& m) {  // a warp pad; plain grey, since the game adds the colour of the pad's state
+void pad(Mesh& m) {  // plain grey, since the game adds the colour of the pad's state
     m.column({0, 0, 0}, 300, 270, 26, 12, rgb(0xB0B0B8));
     for (int i = 0; i < 4; ++i) {
         const std::size_t post = m.mark();
@@ -401,11 +401,11 @@ void pad(Mesh& m) {  // a warp pad; plain grey, since the game adds the colour o
         m.turn(post, {0, 0, 0}, FullTurn / 4 * i);
     }
 }
-void garage(Mesh& m) {  // the door of a boss's garage
+void garage(Mesh& m) {  // the door of a garage
     m.wall({-420, 0, -40}, {420, 700, 40}, Skin_Layout(Skin::Shutter), 3, 3, rgb(0x504868));
 }
 
-void den(Mesh& m) {  // what is visible of a boss's garage when its door is open
+void den(Mesh& m) {  // what is visible of a boss's garage when the door is open
     constexpr Colour Inside = rgb(0x0C0A14), Step = rgb(0x2C2838);
     m.block({-420, 0, -4}, {420, 700, 4}, Inside);
     for (int row = 0; row < 3; ++row) m.block({-300. + 60 * row, 0, -8 - 3. * row}, {300. - 60 * row, 40. + 30 * row, 0}, Step);

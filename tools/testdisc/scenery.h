@@ -1,4 +1,4 @@
-// Makes models of scenery: beside and over the road, in hubs, on the horizon and behind the title.
+// Makes models of scenery.
 #pragma once
 #include "mesh.h"
 
@@ -48,7 +48,7 @@ enum class Scenery : u8 {
     Iceberg,
     Count
 };
-inline constexpr double RaftHalfWidth = 180, RaftHeight = 10;  // RaftHeight: height of a raft's deck above the water
+inline constexpr double RaftHalfWidth = 180, RaftHeight = 10;  // `RaftHeight`: height of a raft's deck above the water
 
 const char* Scenery_Name(Scenery kind);
 Mesh Scenery_Mesh(Scenery kind);

@@ -1,4 +1,4 @@
-// Draws a contact sheet of the disc's textures and of most models.
+// Draws a contact sheet of textures and models of the test disc.
 #pragma once
 #include "picture.h"
 

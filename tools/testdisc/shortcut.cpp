@@ -4,7 +4,7 @@
 namespace {
 constexpr double RowLength = 600;
 
-struct Curve {  // a curve between two points; start, end: its directions there, as vectors; the longer they are, the farther the curve swings out
+struct Curve {  // `start`, `end`: directions at the two points; the longer they are, the farther the curve swings out
     Vec from, to, start, end;
     Vec at(double t) const {
         const double u = t * t * (3 - 2 * t);

@@ -1,4 +1,4 @@
-// A shortcut beside a track: a narrow road that begins and ends at gaps in the wall on one side.
+// A shortcut beside a track: a narrow road that begins and ends at gaps in the wall.
 #pragma once
 #include "track.h"
 
@@ -7,12 +7,12 @@ public:
     explicit Shortcut(const Track& track);  // the track's plan must have a shortcut
 
     void pave(Ground& ground) const;
-    std::vector<Vec> middle() const;  // points of the centre line from gap to gap: two for each row of ground blocks, and one at the end
+    std::vector<Vec> middle() const;  // two points for each row of ground blocks, and one at the end
 
-    // Number of rows of ground blocks. Each row has a checkpoint, and these checkpoints come after those of the track.
+    // Each row has a checkpoint, whose number comes after those of the track.
     std::size_t rows() const { return m_sections.size() / 2; }
     Vec checkpoint(std::size_t row) const { return m_sections[2 * row][Points / 2]; }
-    // distance of a row from the finish line; it grows evenly from the first gap to the second, whose distances are measured on the track
+    // from the finish line; grows evenly between the two gaps
     double distance(std::size_t row) const;
 
 private:

@@ -1,4 +1,4 @@
-// Makes the pictures on the test disc's models, for example on crates, banners and grandstands. They are in the file of textures that all levels share.
+// Makes pictures for models of the test disc, for example the sides of crates.
 #pragma once
 #include "texture_page.h"
 

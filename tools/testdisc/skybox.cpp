@@ -12,7 +12,7 @@ namespace {
 constexpr int Parts = 8, Rings = 4;
 
 std::vector<SkyVertex> verticesOf(const Theme& theme) {
-    // Heights: how high each ring of the sky's points is, as the sine of its angle above the horizon
+    // height of each ring of the sky's points, as the sine of the angle above the horizon
     constexpr double Radius = 12000, Heights[Rings] = {-0.12, 0.05, 0.35, 1};
     const Colour colours[Rings] = {theme.skyLow * 0.85f, theme.skyLow, theme.skyMiddle, theme.skyTop};
     std::vector<SkyVertex> vertices;
@@ -50,7 +50,7 @@ Lists addLists(Payload& payload) {
     std::vector<SkyTriangle> triangles;
     for (std::size_t part = 0; part < Parts; ++part) {
         const std::vector<SkyTriangle> own = trianglesOf(int(part));
-        const bool joins = g_skyStyle.emptyPart && part == 3;  // true: part 3 stays empty, and part 2 draws these triangles in its place
+        const bool joins = g_skyStyle.emptyPart && part == 3;  // true: part 3 stays empty, and part 2 draws these triangles
         lists.count[part - joins] += u32(own.size());
         lists.first[part].offset = u32(triangles.size() * sizeof(SkyTriangle));
         triangles.insert(triangles.end(), own.begin(), own.end());
@@ -80,7 +80,7 @@ At<u32> Skybox_Add(Payload& payload, const Theme& theme) {
 
     enum Form { Usual, FirstsBefore, CountsApart, ShortCounts };
     const u32 form = g_skyStyle.form;
-    if (form != ShortCounts) add(g_skyStyle.spare);  // the unused `flags` of Skybox
+    if (form != ShortCounts) add(g_skyStyle.spare);  // the unused `flags` of `Skybox`
     add(u32(vertices.size()));
     link(firstVertex);
     for (std::size_t part = 0; part < Parts && form == Usual; ++part) add(lists.count[part]), link(lists.first[part]);

@@ -1,12 +1,11 @@
-// Adds a sky to a level of the test disc: a dome around the camera, in eight parts.
+// Adds a sky to a level of the test disc: a dome around the camera.
 #pragma once
 #include "materials.h"
 #include "payload.h"
 
 struct SkyStyle {  // ways to store a sky; a player's disc may have any of them
-    u32 form;      // order and sizes of the fields in a stored sky; 0: as in the struct Skybox
-    // cornerWays: triangles store their corners as offsets in bytes, not as indices; depthWays: the same for their place in the drawing order; emptyPart: one
-    // of the sky's eight parts has no triangles
+    u32 form;      // order and sizes of the fields in a stored sky; 0: as in `Skybox`
+    // `cornerWays`, `depthWays`: corners and depths are offsets in bytes, not indices; `emptyPart`: one part of the sky has no triangles
     bool cornerWays, depthWays, emptyPart;
     u16 spare;  // value for the unused fields of the sky
 };

@@ -4,13 +4,13 @@
 #include <string_view>
 
 namespace {
-// ---- the scores: a note has a name, an octave and a length in sixteenths. '-' is a rest. '|' marks the end of a bar and is ignored.
+// ---- the scores: a note has a name, an octave and a length in sixteenths. '-' is a rest, '|' the end of a bar.
 struct Score {
     u16 tempo;
     std::string_view chords;  // one letter for each bar; a small letter is a minor chord
-    std::string_view bass;    // one sign for each eighth of a bar: 1, 3, 5 the chord's notes, 8 the root an octave higher, '.' holds the previous note
-    std::string_view strum;   // one sign for each sixteenth of a bar, with the same meanings as in `bass`
-    std::string_view drums;   // one sign for each sixteenth of a bar: K kick, S snare, H hat, T tom, '.' none
+    std::string_view bass;    // a sign for each eighth of a bar: 1, 3, 5 the chord's notes, 8 the root an octave higher, '.' holds the previous note
+    std::string_view strum;   // a sign for each sixteenth of a bar, with the meanings as in `bass`
+    std::string_view drums;   // a sign for each sixteenth of a bar: K kick, S snare, H hat, T tom, '.' none
     std::string_view melody, answer;
 };
 // clang-format off
@@ -90,7 +90,7 @@ std::vector<Note> accompany(std::string_view chords, std::string_view pattern, i
     const int steps = BarSteps / int(pattern.size());
     for (char chord : chords) {
         if (chord == ' ') continue;
-        const int root = pitchOf(chord) + 12 * octave, third = chord >= 'a' ? 3 : 4;  // a chord in small letters is minor
+        const int root = pitchOf(chord) + 12 * octave, third = chord >= 'a' ? 3 : 4;
         for (char sign : pattern) {
             if (sign == '.' && !out.empty())
                 out.back().steps += steps;
@@ -109,7 +109,7 @@ std::vector<Note> drumsOf(std::string_view chords, std::string_view pattern) {
     return out;
 }
 
-void addDelta(Blob& out, int ticks) {  // stores seven bits in each byte, the highest bits first
+void addDelta(Blob& out, int ticks) {  // seven bits in each byte, the highest bits first
     if (ticks > 127) out.push_back(u8(128 | ticks >> 7));
     out.push_back(u8(ticks & 127));
 }
@@ -139,7 +139,7 @@ int lengthOf(const Part& part) {
     return steps;
 }
 
-// A song has five parts besides the drums, because the five hubs share a song: each plays the drums and one of these parts.
+// The five hubs share a song: each plays the drums and one of the song's five other parts.
 Blob songOf(const Score& score) {
     const Part parts[] = {{0, Lead, 92, 128, notesOf(score.melody)},
                           {0, Bass, 112, 128, accompany(score.chords, score.bass, 3)},

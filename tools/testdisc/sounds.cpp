@@ -19,13 +19,13 @@ Blob sampleBank(const std::vector<Blob>& samples) {
     return out;
 }
 
-Tune tuneOf(u32 bank) {  // menus and hubs have a quiet tune; races and arenas have the other three in turn
+Tune tuneOf(u32 bank) {
     const bool quiet = bank < ids::SongBank::Level0 || bank >= ids::SongBank::Hubs;
     return quiet ? Tune::Islands : Tune((bank - ids::SongBank::Level0) % 3);
 }
 }  // namespace
 
-Blob Sound_Archive() {  // there is one sample bank with all samples, and every sample bank number leads to it
+Blob Sound_Archive() {  // every sample bank number leads to the one bank with all samples
     constexpr u32 Version = 128;
     const std::vector<Blob>& samples = Samples_All();
     std::vector<Blob> banks{sampleBank(samples)};
@@ -84,7 +84,7 @@ Blob Stream_Manifest() {
 // Returns the value at `t` seconds of two sentences of hummed vowels, without words.
 static double murmur(double t) {
     constexpr struct {
-        double seconds, pitch, lower, upper;  // pitch: in Hz, 0: silence; lower, upper: frequencies in Hz that the mouth amplifies
+        double seconds, pitch, lower, upper;  // `pitch`: in Hz, 0: silence; `lower`, `upper`: frequencies in Hz that the mouth amplifies
     } Syllables[] = {{0.15, 186, 650, 1100}, {0.11, 208, 350, 2000}, {0.19, 172, 500, 900},  {0.06, 0, 0, 0},        {0.13, 196, 700, 1300},
                      {0.24, 150, 400, 800},  {0.5, 0, 0, 0},         {0.12, 176, 350, 2000}, {0.12, 200, 650, 1100}, {0.14, 222, 450, 1700},
                      {0.05, 0, 0, 0},        {0.16, 190, 700, 1200}, {0.3, 140, 500, 900}};
@@ -104,27 +104,27 @@ static double murmur(double t) {
     return 0;
 }
 
-// Returns one value of a stream. frame: the value's number, with 37,800 values a second. Voices murmur, the film has broken chords, and the music is a fanfare.
+// `frame`: the value's number, with 37,800 values a second
 static double streamAt(StreamKind kind, int frame) {
     constexpr double Rate = 37800, Length = 3.9, StepsASecond = 7;
     const double t = frame / Rate;
     const auto sine = [](double turns) { return std::sin(2 * std::numbers::pi * turns); };
     if (kind == StreamKind::Voice) return murmur(t);
-    if (kind == StreamKind::Film) {  // soft broken chords that fade away
+    if (kind == StreamKind::Film) {
         constexpr double Chords[4][4] = {{261.6, 329.6, 392, 523.3}, {220, 261.6, 329.6, 440}, {174.6, 261.6, 349.2, 440}, {196, 246.9, 392, 493.9}};
         constexpr double NotesASecond = 4, End = 12;
         const int note = int(t * NotesASecond);
         const double pitch = Chords[note / 8 % 4][note % 4], since = t - note / NotesASecond, fade = std::clamp((End - t) / 2, 0., 1.);
         return fade * std::min(1., since * 40) * std::exp(-2 * since) * (0.28 * sine(pitch * t) + 0.1 * sine(2 * pitch * t) + 0.12 * sine(pitch / 2 * t));
     }
-    constexpr double Notes[] = {392, 392, 392, 523.3, 0, 392, 523.3, 659.3, 0, 523.3, 659.3, 784};  // in Hz, 0: a pause; the last note is held until the end
+    constexpr double Notes[] = {392, 392, 392, 523.3, 0, 392, 523.3, 659.3, 0, 523.3, 659.3, 784};  // Hz; 0: a pause; the last note is held until the end
     const std::size_t step = std::min(std::size_t(t * StepsASecond), std::size(Notes) - 1);
     const double note = Notes[step], since = t - double(step) / StepsASecond, end = std::clamp((Length - t) * 1.2, 0., 1.);
     return end * std::min(1., since * 60) * std::exp(-1.5 * since) *
            (0.3 * sine(note * t) + 0.14 * sine(2 * note * t) + 0.08 * sine(3 * note * t) + 0.12 * sine(note / 2 * t));
 }
 
-// Adds one of the 18 groups of a sector: four blocks of sound, each for the left and the right side. first: number of the first value.
+// Four blocks of sound, each for the left and the right side. `first`: number of the first value.
 static void addGroup(Blob& out, BlockEncoder& encoder, StreamKind kind, int first) {
     constexpr int Pairs = 4, GroupBytes = 128, FirstValue = 16;
     u8 group[GroupBytes] = {};
@@ -135,7 +135,7 @@ static void addGroup(Blob& out, BlockEncoder& encoder, StreamKind kind, int firs
             group[header] = group[header + 4] = block.header;
         }
         for (int i = 0; i < BlockValues; ++i)
-            // both halves of the byte get the same value: one half is for the left side, the other half for the right
+            // one half of the byte is for the left side, the other half for the right
             group[FirstValue + 4 * i + pair] = u8(block.values[std::size_t(i)] * 17);
     }
     out.insert(out.end(), std::begin(group), std::end(group));

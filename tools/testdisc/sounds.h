@@ -4,10 +4,10 @@
 
 Blob Sound_Archive();
 
-inline constexpr i16 StreamSectors = 75;  // sectors in a file with music or voices: four seconds
-inline constexpr i16 VoiceSectors = 27;   // sectors in a character's voice line: 1.4 seconds
+inline constexpr i16 StreamSectors = 75;  // four seconds
+inline constexpr i16 VoiceSectors = 27;   // 1.4 seconds
 Blob Stream_Manifest();
-inline constexpr int FilmSectors = 225;  // sectors of the film's sound: twelve seconds
+inline constexpr int FilmSectors = 225;  // twelve seconds
 enum class StreamKind { Music, Voice, Film };
-Blob Stream_File(StreamKind kind);  // each sector of the file has StreamSectorBytes bytes
+Blob Stream_File(StreamKind kind);  // sectors of `StreamSectorBytes` bytes
 inline constexpr std::size_t StreamSectorBytes = 2336;

@@ -6,13 +6,13 @@
 #include <random>
 
 namespace {
-class Noise {  // fills the unused fields of one file with random bytes
+class Noise {  // fills unused fields of one file with random bytes
 public:
     Noise(ArchiveFiles& files, std::size_t payload, std::mt19937& random) : m_files(files), m_payload(payload), m_random(random) {}
 
     void fillLevel() {
         LevelHeader& header = at<LevelHeader>(0);
-        constexpr std::size_t Ghosts = 2;  // the first two words of spare360 are in use: pointers to the ghosts
+        constexpr std::size_t Ghosts = 2;  // the first two words of `spare360` are in use: pointers to the ghosts
         for (u32& word : std::span(header.spare360).subspan(Ghosts)) fill(word);
         fill(header.spare70), fill(header.spare80), fill(header.spare396);
         fillMesh(at<LevelMesh>(header.mesh.raw));

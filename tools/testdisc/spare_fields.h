@@ -1,4 +1,4 @@
-// Fills the unused fields of levels and models with noise, since a real disc has unknown values there.
+// Fills unused fields of levels and models with noise, since their values on a real disc are unknown.
 #pragma once
 #include "archive_files.h"
 

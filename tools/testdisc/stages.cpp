@@ -11,7 +11,7 @@ struct PathPoint {
     i16 position[3], angles[3];
 };
 
-PathPoint pointAt(double way) {  // place and direction of the camera when it has flown the share `way` (0 to 1) of its path
+PathPoint pointAt(double way) {  // the camera's place and direction; `way`: flown share of the path, 0 to 1
     const Vec target{0, 150 + 60 * way, 0};
     const double yaw = toRadians(-900 + 1250 * way), distance = 1150 - 430 * std::sin(way * std::numbers::pi / 2), height = 330 - 190 * way;
     const Vec back{distance * std::sin(yaw), height, distance * std::cos(yaw)}, eye = target + back;
@@ -60,7 +60,7 @@ std::vector<LevelObject> Stage_Cast() {
 }
 
 void Stage_AddFlight(Payload& payload, At<LevelHeader> header) {
-    constexpr int Segments = 4, Points = 150;  // Points: number of points in a segment, one for each 1/30 s
+    constexpr int Segments = 4, Points = 150;  // points of a segment, one for each 1/30 s
     std::vector<i16> words;
     for (int segment = 0; segment < Segments; ++segment) {
         words.insert(words.end(), {i16(Points), 0});

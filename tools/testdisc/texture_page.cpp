@@ -3,7 +3,7 @@
 #include <map>
 
 namespace {
-constexpr int PageWidth = 64;  // width of a page in pixels of the video memory; a pixel holds four texels
+constexpr int PageWidth = 64;  // pixels of the video memory; a pixel holds four texels
 int channel(u16 pixel, int which) { return pixel >> (5 * which) & 31; }
 
 struct Tally {
@@ -122,7 +122,7 @@ TextureLayout TexturePage::store(const Picture& picture, Place at, int edge) {
 }
 
 TextureLayout TexturePage::addIcon(const Picture& picture) {
-    // One texel stays free beside and below an icon, since the icon's layout ends there. So no icon reaches the page's last column or row.
+    // One texel stays free beside and below an icon, since the icon's layout ends there.
     return store(picture, findPlace(picture.width + 1, picture.height + 1), 0);
 }
 TextureLayout TexturePage::addGround(const Picture& picture) { return store(picture, findPlace(picture.width, picture.height), 1); }

@@ -1,5 +1,4 @@
-// Makes files with pictures for the video memory. A `TexturePage` collects pictures of 16 colours each; their palettes are in the first rows of the memory's
-// lower half.
+// Makes files with pictures for the video memory. A `TexturePage` collects pictures of 16 colours each.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 #include "payload.h"
@@ -8,17 +7,17 @@
 
 class TexturePage {
 public:
-    // Pages from 16 on are in the lower half of the memory. Their pictures begin farther down, since the first rows of this half are for palettes.
+    // Pages from 16 on are in the lower half of the memory, whose first rows are for palettes.
     explicit TexturePage(int page) : m_page(page), m_shelfY(top()), m_usedHeight(top()) {}
 
     // An icon's layout ends one texel beyond the picture, a ground texture's layout at the picture's last texel.
     TextureLayout addIcon(const Picture& picture);
     TextureLayout addGround(const Picture& picture);
-    // puts the picture at a fixed place of the page; used for minimaps, because each level loads its own one to the same place
+    // puts the picture's upper left corner at this texel of the page
     TextureLayout addAt(const Picture& picture, int x, int y);
-    // lets the layout use a copy of its palette at this place in video memory, and returns the copy as an image for Vram_File
+    // lets the layout use a copy of its palette at this place in video memory, and returns the copy for `Vram_File`
     Blob movePalette(TextureLayout& layout, int x, int y) const;
-    std::vector<Blob> images() const;  // the page's pictures and palettes, as input for Vram_File
+    std::vector<Blob> images() const;  // the page's pictures and palettes, as input for `Vram_File`
 
 private:
     struct Place {

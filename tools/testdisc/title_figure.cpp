@@ -6,7 +6,7 @@
 #include "texture_page.h"
 
 namespace {
-// PictureX: column of the picture in the video memory; SignWidth, SignHeight: size of the sign in the picture's upper left corner
+// `PictureX`: column in the video memory; the sign is in the picture's upper left corner
 constexpr int PictureX = 512, Width = 384, Height = 256, SignWidth = 128, SignHeight = 64;
 constexpr double Shown = 4.5;  // the title shows the figure this many times larger, so the model is made smaller
 

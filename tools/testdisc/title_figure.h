@@ -1,4 +1,4 @@
-// Makes the title's third figure: a racer who dances on a box with a sign, and the picture of that sign.
+// Makes the title's third figure: a racer who dances on a box with a sign.
 #pragma once
 #include "payload.h"
 

@@ -3,12 +3,12 @@
 #include "hub.h"
 
 namespace {
-// RowLength: rough length of a row of ground blocks; Shoulder: width of the strip between kerb and soft ground, which is as fast as the road
+// `RowLength`: rough length of a row of ground blocks; `Shoulder`: strip between kerb and soft ground
 constexpr double RowLength = 700, Shoulder = 170;
 constexpr double FieldBlock = 1024;
 constexpr std::size_t MostCheckpoints = 48;
-constexpr i8 BehindFloats = 11;  // steps by which a pool's water is put back in the drawing order, so that its waves don't cover floating things
-// steps by which ground under water is put back in the drawing order, so that it lies behind the wet part of a kart (12 steps)
+constexpr i8 BehindFloats = 11;  // steps by which a pool's water is drawn earlier, so that its waves don't cover floating things
+// steps by which ground under water is drawn earlier than usual; the wet part of a kart is drawn only 12 steps earlier
 constexpr i8 BehindWetKarts = 24;
 constexpr u32 Floor = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, Wall = ids::QuadFlag::Wall;
 constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // ground from which the mask carries a kart back to the road
@@ -39,7 +39,7 @@ Track::Track(const LevelPlan& plan)
 
 // On the inner side of a turn the ground must end before the turn's centre, or the ground would overlap itself.
 void Track::narrowSharpTurns() {
-    constexpr double Widest = 0.8;  // on the inner side of a turn the ground is at most this share of the turn's radius wide
+    constexpr double Widest = 0.8;  // share of the turn's radius
     constexpr int Around = 3;       // the ground is also narrowed at this many stations before a turn and after it
     const double shoulder = m_plan.sides.road + m_plan.sides.kerb + Shoulder, usual = shoulder + m_plan.sides.verge;
     const std::size_t count = line.stations.size();
@@ -51,7 +51,7 @@ void Track::narrowSharpTurns() {
         const double radius = way / std::abs(turn);
         if (radius * Widest < shoulder)
             throw std::invalid_argument(std::string(m_plan.name) + " turns too sharply at " + std::to_string(int(line.station(i).distance)));
-        room[turn < 0][i] = std::min(usual, radius * Widest);  // room[0]: left side, the inner one if `turn` is above 0; room[1]: right side
+        room[turn < 0][i] = std::min(usual, radius * Widest);  // `room[0]`: left side, the inner one if `turn` is above 0; `room[1]`: right side
     }
     for (std::size_t i = 0; i < count; ++i) {
         double least[2] = {usual, usual};
@@ -68,7 +68,6 @@ u8 Track::checkpointNear(const Vec& at) const {
 }
 int Track::checkpoints() const { return (int(line.rows()) + m_rowsEach - 1) / m_rowsEach; }
 
-// ---- heights
 std::size_t Track::rampRows(const Ramp& ramp) const { return std::size_t(std::max(1l, std::lround(ramp.length / (line.length / double(line.rows()))))); }
 
 double Track::lift(std::size_t row, double share) const {
@@ -116,8 +115,7 @@ Vec Track::edge(std::size_t station, bool left) const {
 
 Station Track::start(int place) const {
     constexpr double Behind = 500, RowApart = 350;
-    // Distances to the left of the centre line, by start place. The second row is shifted, so that a player in fifth place sees its karts on both sides of the
-    // player's own kart.
+    // Index: start place. The second row is shifted, so that a player in fifth place sees the second row's karts on both sides.
     constexpr double Side[Starts] = {300, -300, 520, 60, 300, -300, 300, -300, 300};
     Station out = line.at(-Behind - RowApart * (place / 2));
     out.at = ground(out.distance, Side[place]);
@@ -130,7 +128,6 @@ Station Track::start(int place) const {
     return out;
 }
 
-// ---- ground
 Track::Edges Track::edgesAt(std::size_t station) const {
     const Sides& sides = m_plan.sides;
     const Station& s = line.station(station);
@@ -184,7 +181,7 @@ bool Track::isBesideShortcut(std::size_t row, bool left) const {
 void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     if (hasGap(row, left)) return;
     const Sides& sides = m_plan.sides;
-    // Points of a wall go from left to right as seen from the road: forwards on the left side, backwards on the right side.
+    // Points of a wall go from left to right as seen from the road.
     const auto step = [left](int across) { return left ? across : 2 - across; };
     const auto edge = [&](int s) {
         const Edges all = edgesAt(2 * row + std::size_t(s));
@@ -194,7 +191,7 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     const Surface barrier{Material::Barrier};
     ground.addWall(foot(0), foot(1), foot(2), sides.wall, sides.railing ? Unseen : barrier, sides.railing ? barrier : Surface{Material::WallFoot}, Wall);
     const bool hasLand = sides.hills > 0 && !isBesideShortcut(row, left);
-    if (m_plan.sea && !hasLand) {  // without land beside it, a road over the sea is a pier: this is its side, as seen from the water
+    if (m_plan.sea && !hasLand) {  // A road over the sea without land beside is a pier: this is the side seen from the water.
         GroundBlock outside;
         const double height[3] = {sides.wall / 2, 0, 0};
         for (int down = 0; down < 3; ++down)
@@ -220,7 +217,7 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
 
 // The inside of an oval track is a pond, since on a lawn karts could drive small circles that count as laps.
 void Track::paveInside(Ground& ground) const {
-    constexpr double Depth = 64, UnderWater = 32;  // UnderWater: depth of the bank's foot in the water, which waves must not uncover
+    constexpr double Depth = 64, UnderWater = 32;  // `UnderWater`: depth of the bank's foot, which waves must not uncover
     const Oval& oval = *m_plan.oval;
     const Vec corner{oval.half + oval.pond, 0, oval.pond}, water{0, Depth, 0}, foot{0, Depth + UnderWater, 0};
     ground.addField(corner * -1 - water, corner - water, FieldBlock, {Material::Water}, Drowns, [](const Vec&) { return NoCheckpoint; });

@@ -1,4 +1,4 @@
-// Builds a level's ground from its plan, and finds places on it, for example on the road or on the starting grid.
+// Builds a level's ground from its plan, and finds places on that ground.
 #pragma once
 #include "ground.h"
 #include "level.h"
@@ -13,13 +13,13 @@ public:
     const LevelPlan& plan() const { return m_plan; }
     void pave(Ground& ground) const;
     Station start(int place) const;
-    // point on the ground; distance: from the finish line, along the centre line; side: to the left of the centre line
+    // `distance`: from the finish line, along the centre line; `side`: to the left of the centre line
     Vec ground(double distance, double side) const;
     Vec beyondWall(double distance, double side) const;
     Vec edge(std::size_t station, bool left) const;  // the end of the ground on which karts can drive, on the left or on the right side
     std::size_t rowAt(double lap) const { return std::size_t(std::lround(lap * double(line.rows()))) % line.rows(); }
 
-    // There is a checkpoint every `m_rowsEach` rows of blocks. Blocks and the frames of lanes store the last checkpoint that a kart has passed there.
+    // There is a checkpoint every `m_rowsEach` rows of blocks.
     int checkpoints() const;
     u8 checkpointNear(const Vec& at) const;
     int firstStation(int checkpoint) const { return checkpoint * m_rowsEach * 2; }
@@ -33,8 +33,8 @@ private:
     using Edges = std::vector<double>;  // edges of the columns, as distances to the left of the centre line
     Edges edgesAt(std::size_t station) const;
     double hillHeight(double distance, bool left, double out) const;
-    double lift(std::size_t row, double share) const;                           // height that a ramp adds at this share (0 to 1) of the row's length
-    Vec point(std::size_t row, int step, double side, double above = 0) const;  // step: 0 at the row's start, 1 in its middle, 2 at its end
+    double lift(std::size_t row, double share) const;                           // height that a ramp adds; `share`: part of the row's length, 0 to 1
+    Vec point(std::size_t row, int step, double side, double above = 0) const;  // `step`: 0 at the row's start, 1 in its middle, 2 at its end
     void paveRow(Ground& ground, std::size_t row) const;
     void paveSide(Ground& ground, std::size_t row, bool left) const;
     void paveInside(Ground& ground) const;
@@ -42,12 +42,12 @@ private:
     void paveTurboPad(Ground& ground, std::size_t row) const;
     void paveSea(Ground& ground) const;
     void paveRampEnd(Ground& ground, const Ramp& ramp) const;
-    int padAt(std::size_t row) const;  // kind of the row's turbo pad (ids::PadByte); 0: none
+    int padAt(std::size_t row) const;  // `ids::PadByte`; 0: none
     bool hasGap(std::size_t row, bool left) const;
     bool isBesideShortcut(std::size_t row, bool left) const;
     std::size_t rampRows(const Ramp& ramp) const;
 
     const LevelPlan& m_plan;
-    std::vector<Surface> m_columns;  // surfaces of the ground's columns, from left to right; each column is half a block wide
+    std::vector<Surface> m_columns;  // from left to right; a column is half a block wide
     int m_rowsEach;
 };

@@ -13,8 +13,8 @@ struct Eye {
     double yaw, distance;
 };
 
-// The ground in one line of the picture. depth: distance from the camera; distance: from the finish line; roadMiddle: how far the road's middle is to the right
-// of the camera.
+// One line of the picture. `depth`: distance from the camera; `distance`: from the finish line; `roadMiddle`: how far the road's middle lies to the right of
+// the camera
 struct GroundLine {
     double depth, distance, roadMiddle;
 };

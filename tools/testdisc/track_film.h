@@ -1,5 +1,5 @@
-// Makes a film of a few seconds for the track selection: a drive along the track.
+// Makes a film for the track selection: a drive along the track.
 #pragma once
 #include "level.h"
 
-Blob TrackFilm_Make(const LevelPlan& plan);  // pictures in sectors of 2048 bytes, without sound
+Blob TrackFilm_Make(const LevelPlan& plan);  // sectors of 2048 bytes, without sound

@@ -23,7 +23,7 @@ bool isCertain(u32 at) {
     return std::any_of(std::begin(Ranges), std::end(Ranges), [=](const auto& range) { return at >= range[0] && at < range[1]; });
 }
 
-class Order {  // an order of words in the level header and the mesh record; all levels of a disc have the same order
+class Order {  // an order of words in the level header and the mesh record; a disc's levels have the same order
 public:
     explicit Order(u32 seed) {
         std::mt19937 random(seed);
@@ -124,7 +124,7 @@ Blob reordered(Blob archive, u32 seed) {
     return out;
 }
 
-// Removes the ids of about a third of the models, icons and groups of icons, so that the game doesn't find these by id.
+// Removes about a third of the ids, so that the game doesn't find these models and icons by id.
 class Gaps {
 public:
     Gaps(ArchiveFiles& files, u32 seed) : m_files(files), m_random(seed) {}
@@ -132,7 +132,7 @@ public:
         if (!header) return;
         const std::size_t at = payload + header;
         for (u32 i = 0; i < m_files.word(at); ++i) maybe(payload + m_files.word(at + 4) + i * sizeof(IconEntry) + offsetof(IconEntry, id));
-        // the count and the list's offset are in either order, depending on the variant; the count is the smaller word
+        // the count and the list's offset are in either order; the count is the smaller word
         const auto [count, list] = std::minmax(m_files.word(at + 8), m_files.word(at + 12));
         for (u32 i = 0; i < count; ++i) maybe(payload + m_files.word(payload + list + 4 * i) + offsetof(IconGroup, id));
     }

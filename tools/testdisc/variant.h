@@ -1,9 +1,8 @@
-// Makes variants of the test disc from a seed. They differ in things that may also differ on a player's disc, for example the order of files and the names of
-// models.
+// Makes variants of the test disc, which differ in things that may also differ on a player's disc.
 #pragma once
 #include "payload.h"
 
-namespace VariantPart {  // the lowest bits of a seed; each bit that is set is one difference from the usual test disc
+namespace VariantPart {  // the lowest bits of a seed; a set bit is one difference from the usual test disc
 inline constexpr u32 Headers = 1, Languages = 2, Names = 4, Lengths = 8, Sounds = 16, Models = 32, Groups = 64, Letters = 128, Sizes = 256, Missing = 512;
 inline constexpr u32 SkyWays = 1024, EmptySkies = 2048, GroupsFirst = 4096, Films = 8192, Zones = 16384, Spares = 32768, SkyForms = 65536, Order = 131072;
 inline constexpr int Bits = 20;  // from this bit on, the seed's bits choose which of several forms a part has
@@ -11,5 +10,5 @@ inline constexpr int Bits = 20;  // from this bit on, the seed's bits choose whi
 inline constexpr u32 Made = Models | Groups | Letters | SkyWays | EmptySkies | GroupsFirst | Spares | SkyForms;
 }  // namespace VariantPart
 Blob Variant_Make(u32 seed);  // builds an archive with the seed's differences in `Made`; `Variant_Archive` and `Variant_Sounds` make the others
-void Variant_Archive(Blob& archive, u32 seed);  // makes those of the seed's differences that are possible in a finished archive; seed 0: none
+void Variant_Archive(Blob& archive, u32 seed);  // makes the differences that are possible in a finished archive; seed 0: none
 void Variant_Sounds(Blob& archive, u32 seed);

@@ -49,13 +49,12 @@ std::optional<std::vector<u8>> readPinned(i32 entry) {
     return file;
 }
 
-// ---- textures: up to sixteen are copied into one picture, which the renderer keeps beside the video memory
+// Copies up to sixteen textures into one picture, which the renderer keeps beside the video memory.
 class Pictures {
 public:
     void use(const std::vector<u8>* file, int number) { m_file = file, m_number = number; }
 
-    // Copies the texture into the common picture and points the layout there. If the texture can't be copied, the layout stays as it is. That is right for
-    // textures that all levels share: they are always loaded.
+    // Copies the texture into the common picture and points the layout there. If the texture can't be copied, the layout stays as it is.
     void take(TextureLayout& layout) {
         const auto [u, v] = cornerOf(layout);
         for (std::size_t i = 0; i < m_faces.size(); ++i) {
@@ -105,7 +104,6 @@ const ModelRecord* findModel(const LevelData& level, i32 id) {
     return nullptr;
 }
 
-// ---- borrowing
 class Borrowing {
 public:
     Borrowing(GameState& game, bool isForPicturesOnly) : m_game(game), m_isForPicturesOnly(isForPicturesOnly) {}
@@ -142,7 +140,7 @@ private:
     Pictures m_pictures;
 };
 
-bool isBorrowed(const ModelRecord* model) {  // recognised by the texture page that only borrowed models use
+bool isBorrowed(const ModelRecord* model) {  // the textures of borrowed models lie on `CratePage`
     const ModelLod* const lod = model && model->lodCount > 0 ? model->lods.get() : nullptr;
     const TextureLayout* const layout = lod && lod->textures ? lod->textures[0].get() : nullptr;
     return layout && (layout->page & ~(TexturePageLimit - 1)) == CratePage;

@@ -1,11 +1,11 @@
-// Models that a level lacks, copied from other levels of the disc. Saved states contain these models, but not their textures.
+// Models that a level lacks, copied from other levels of the disc.
 #pragma once
 #include "core/types.h"
 #include <span>
 
 struct GameState;
 
-// A file of the disc that models or their textures are read from. The file is used only if its size and digest are those given here.
+// A file in the game's archive from which models or textures are read. The file is used only if its size and digest are as given here.
 struct DiscFilePin {
     i32 entry;           // index in the game's archive
     u32 size;            // 0: any size
@@ -13,6 +13,6 @@ struct DiscFilePin {
 };
 extern std::span<const DiscFilePin> g_discFilePins;
 
-// Adds those of these models (ids::Model) that the level lacks. False: not all could be added. Call only while a level is starting.
+// models: ids::Model. False: some of them could not be added. Call only while a level is starting.
 bool BorrowedModels_Install(GameState& game, std::span<const i32> models);
-void BorrowedModels_RestorePictures(GameState& game);  // reloads the textures; call after a saved state has replaced the game's memory
+void BorrowedModels_RestorePictures(GameState& game);  // call after a saved state was loaded: saved states don't contain these textures

@@ -24,7 +24,6 @@ template <int Side> struct Square {
     const Rgba& operator[](int i) const { return texels[std::size_t(i)]; }
 };
 
-// ---- parts that the program draws itself
 constexpr const char* Letters[] = {
     "..##...####.", ".#..#..#...#", "#....#.#...#", "#....#.####.", "######.#....", "#....#.#....", "#....#.#....",
 };
@@ -43,7 +42,7 @@ bool isOutline(int x, int y) {
     return false;
 }
 
-Rgba wood(int x, int y, int plank) {  // one texel of a wall of planks; plank: height of each plank, in texels
+Rgba wood(int x, int y, int plank) {  // plank: height of a plank, in texels
     constexpr int Brown[] = {176, 120, 56};
     const int grain = (x * 7 + y * 13 + (x * y) % 11) % 9 - 4, light = y % plank == 0 ? 55 : 96 + 2 * grain + (y / plank % 2 ? 4 : 0);
     const auto part = [light](int value) { return u8(std::min(value * light / 100, 255)); };
@@ -62,7 +61,6 @@ struct Wood {
     bool hasBorder = false, hasFace = false;  // true: read from the disc, not drawn by the program
 };
 
-// ---- wood from the disc's crates
 constexpr i32 FirstLevel = 1, FirstPictures = 0;
 
 struct Textures {
@@ -107,7 +105,7 @@ void readDisc(Wood& wood) {
         ApLog_Print("[AP BOX] crate face from the disc unavailable (%s); using the built-in face\n", reason);
 }
 
-// ---- colours: the brightness of the wood selects a colour on a ramp with four stops, from dark to light
+// The wood gets a new colour: its brightness selects a place on a ramp with four colours, from dark to light.
 using Stop = std::array<int, 3>;
 struct Ramp {
     Stop stops[4];

@@ -1,4 +1,4 @@
-// The picture of item boxes: a crate with the letters AP, in five colours. The wood comes from the disc's own crates if their textures can be read.
+// The picture of the multiworld's item boxes: wooden crates with the letters AP.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -6,7 +6,7 @@
 namespace BoxArt {
 inline constexpr int Border = 16, Face = 64;           // side lengths in texels; the face lies to the right of the border
 inline constexpr int TileWidth = 80, TileHeight = 64;  // one colour's tile: border and face side by side
-inline constexpr int Colours = 5, Columns = 3;         // colours: plain, progression, useful, filler, trap; three tiles in a row
+inline constexpr int Colours = 5, Columns = 3;         // Colours: one for each BoxColour; Columns: tiles in a row
 inline constexpr int Width = Columns * TileWidth, Height = 2 * TileHeight;
 }  // namespace BoxArt
 

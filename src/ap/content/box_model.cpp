@@ -19,7 +19,7 @@ namespace {
 constexpr int Sides = 6, PanelsPerSide = 5, Corners = 6;  // panels: the face and four boards; Corners: three for each of a panel's two triangles
 constexpr int Vertices = Sides * PanelsPerSide * Corners;
 constexpr int Low = 32, Extent = 192, Middle = 128;  // lowest coordinate, edge length and middle of the cube; the model stores coordinates as bytes
-constexpr int Layouts = 6;                           // for the two triangles of the face, of the boards above and below it, and of the boards at its sides
+constexpr int Layouts = 6;  // texture layouts: for the two triangles of the face, of the boards above and below the face, and of the boards at its sides
 
 struct BoxModel {
     ModelRecord record[BoxArt::Colours];
@@ -34,11 +34,10 @@ struct BoxModel {
 BoxModel* s_model;
 bool s_isPainted;
 
-// ---- shape
 struct Point {
-    u8 x, y, z;  // a corner of the cube; 0: low end of the axis, 1: high end
+    u8 x, y, z;  // 0: low end of the axis, 1: high end
 };
-// Upper left, upper right, lower left and lower right corner, seen from outside. The fifth side is the lid.
+// Corners of each side: upper left, upper right, lower left, lower right, seen from outside. The fifth side is the lid.
 constexpr Point SideCorners[Sides][4] = {{{1, 1, 0}, {0, 1, 0}, {1, 0, 0}, {0, 0, 0}}, {{1, 1, 1}, {1, 1, 0}, {1, 0, 1}, {1, 0, 0}},
                                          {{0, 1, 1}, {1, 1, 1}, {0, 0, 1}, {1, 0, 1}}, {{0, 1, 0}, {0, 1, 1}, {0, 0, 0}, {0, 0, 1}},
                                          {{1, 1, 1}, {0, 1, 1}, {1, 1, 0}, {0, 1, 0}}, {{0, 0, 1}, {1, 0, 1}, {0, 0, 0}, {1, 0, 0}}};
@@ -91,7 +90,6 @@ void build(BoxModel& m) {
     }
 }
 
-// ---- textures
 struct Rect {
     int x, y, width, height;
 };
@@ -108,7 +106,7 @@ TextureLayout layoutOf(const TextureLayout& page, const Rect& rect, const int (&
 }
 
 bool paint(BoxModel& m) {
-    constexpr VramRect Place = {0, 256, BoxArt::Width, BoxArt::Height};  // in the renderer's extra page, beside the console's video memory
+    constexpr VramRect Place = {0, 256, BoxArt::Width, BoxArt::Height};  // place in the renderer's extra page
     constexpr int First[3] = {0, 1, 2}, Second[3] = {1, 3, 2};
     const auto picture = std::make_unique<BoxPicture>();
     BoxArt_Paint(*picture);
@@ -131,7 +129,6 @@ bool paint(BoxModel& m) {
     return true;
 }
 
-// ---- size
 struct SizeSource {
     const char* name;
     i32 model;

@@ -1,4 +1,4 @@
-// The model of item boxes, built in the console's memory: a crate as large as the level's own crates, if there are any.
+// The model of the multiworld's item boxes.
 #pragma once
 #include "game/engine/formats/model_format.h"
 

@@ -26,7 +26,7 @@ std::array<std::optional<HubPicture>, Hubs.size()> s_pictures;  // empty: not re
 
 using VideoCopy = std::vector<u16>;
 
-// Returns the video memory with the pictures of the texture file in their places; empty if the file is damaged.
+// Copies the pictures of the texture file to their places in a new video memory. Empty: the file is damaged.
 VideoCopy unpackTextures(std::span<const u8> file) {
     constexpr std::size_t Unread = offsetof(VramImage, x);
     VideoCopy vram(VideoMemory::extent);
@@ -45,7 +45,7 @@ const IconEntry* findIcon(const LevelData& level, i32 id) {
     return nullptr;
 }
 
-// Puts the two halves of the map together, the second one below the first. False: the map is incomplete or damaged.
+// The map consists of two pictures, one above the other. False: the map is incomplete or damaged.
 bool drawMap(const LevelData& level, const VideoCopy& vram, HubPicture& picture) {
     for (const i32 id : {i32(Icon::TrackMap0), i32(Icon::TrackMap1)}) {
         const IconEntry* const icon = findIcon(level, id);

@@ -30,7 +30,7 @@ constexpr i32 HubCount = i32(Hubs.size());
 constexpr i32 MostFrames = 1800;  // frames after which a trip, or the way to a destination, is given up
 
 bool isHub(i32 hub) { return hub >= 0 && hub < HubCount; }
-// Cancels what the last race or scene has set: the place where the player appears, and the wait in front of the door that the first Key opens.
+// Clears the flags that say where the player has appeared, or will appear, in a hub.
 void leavePlace() { Game().gameMode2 &= ~(GameMode2::FreezeDoor | GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad); }
 
 void requestHub(i32 hub) {
@@ -44,7 +44,7 @@ HubTravelFrame HubTravel_Frame(const GameState& game) {
     const GameGlobals& g = Globals();
     const i32 hub = Adventure_CurrentHubIndex(), character = g.characterIds[0];
     const Driver* const driver = game.drivers[0];
-    const bool isHeld = driver && (driver->kartState == KartState::Freeze || driver->kartState == KartState::WarpPad);  // for example while a door opens
+    const bool isHeld = driver && (driver->kartState == KartState::Freeze || driver->kartState == KartState::WarpPad);
     const bool freed = !isHeld && !(game.gameMode & Stopped) && !(game.gameMode2 & GameMode2::FreezePodium) && !g.activeMenu && HintSequence_IsIdle();
     return {ApHub_Access(), hub, hub >= 0 && freed && g.loadStep == LoadStep::None && driver && character >= 0 && character <= 15};
 }
@@ -143,7 +143,7 @@ i32 ApTracker_AnswerPadMenu(i32 pad, i32 dest) {
 }
 
 HubCall ApTracker_Call() {
-    constexpr HubRace RaceOfMode[] = {HubRace::Trophy, HubRace::Token, HubRace::Relic};  // by TrackMode
+    constexpr HubRace RaceOfMode[] = {HubRace::Trophy, HubRace::Token, HubRace::Relic};  // index: TrackMode
     const ApTrackerDestination& d = g_trackerDestination;
     const bool isHere = d.place.hub == Adventure_CurrentHubIndex() && (d.state == TrackerStage::Started || d.state == TrackerStage::OnHub);
     return isHere ? HubCall{d.state == TrackerStage::OnHub, d.place.pad, u32(d.mode) < std::size(RaceOfMode) ? RaceOfMode[d.mode] : HubRace::None} : HubCall{};
@@ -216,7 +216,7 @@ const InstanceDef* saveObjectOf(const LevelHeader& level) {
     return nullptr;
 }
 
-// A trip to the last hub, Ironspire Keep, ends at a fixed place, not in front of the save point as in the other hubs. False if that place has no ground.
+// In the last hub, a trip ends at a fixed place and not in front of the save point. False: that place has no ground.
 bool placeInLastHub(HubLanding& out) {
     constexpr SVec3 Place = {4400, 896, -20650};
     constexpr i16 Above = 768;
@@ -242,7 +242,7 @@ void pump(GameState& game) {
     ApTravel_PumpHubTrip(frame);
 }
 
-// Drops a waiting trip or destination if the next level isn't a hub, so that neither continues in another adventure.
+// A waiting trip or destination must not continue in another adventure.
 void leave(GameState&) {
     if (Adventure_CurrentHubIndex() >= 0) return;
     if (g_trackerDestination.loadPending) drop(TrackerDrop::LeftHub);

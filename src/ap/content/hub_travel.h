@@ -1,4 +1,4 @@
-// Takes the player to a hub that was chosen in the travel menu (a trip), or to a pad or garage that was chosen in the tracker (a destination).
+// Takes the player to a hub (a trip) or to a pad or garage (a destination) that was chosen in a menu.
 #pragma once
 #include "game/asks/hub_doors.h"
 
@@ -25,24 +25,23 @@ extern ApTrackerDestination g_trackerDestination;
 struct ApHubTrip {
     bool active = false, loadRequested = false;
     i32 hub = -1, totalFrames = 0, settleFrames = 0;
-    // arrived: the trip has placed the kart; entryKept: the game has placed the kart at a door or boss. Either ends the trip in the next frame.
+    // entryKept: the game, not the trip, has placed the kart
     bool arrived = false, entryKept = false;
 };
 extern ApHubTrip g_hubTrip;
-inline i32 requestedTripHub = -1;  // index in ids::Hubs of the hub that is being loaded for a trip; -1: none
+inline i32 requestedTripHub = -1;  // index in ids::Hubs; -1: no hub is being loaded for a trip
 
 struct HubTravelFrame {
     ApHubAccess access;
-    i32 hub = -1;        // index in ids::Hubs of the hub in which the player is; -1: none
+    i32 hub = -1;        // index in ids::Hubs; -1: the player is in no hub
     bool ready = false;  // true: the hub is loaded, and the player can drive freely
 };
 HubTravelFrame HubTravel_Frame(const GameState& game);
 
-// These functions take the player to the chosen destination or hub. `ApHubTravel` calls both every frame.
 void ApTracker_PumpDestination(const HubTravelFrame& frame);
 void ApTravel_PumpHubTrip(const HubTravelFrame& frame);
 
 bool ApTracker_StartDestination(const HubTravelFrame& frame, const ApEntryPlace& place, i32 activity, i32 mode);
-void ApTracker_OnPadTaken();                     // call when the destination's pad or garage starts the race
-i32 ApTracker_AnswerPadMenu(i32 pad, i32 dest);  // returns the TrackMode that was chosen in the tracker; -1: this pad isn't the destination, or has closed
+void ApTracker_OnPadTaken();                     // call when the destination's pad or garage accepts the player
+i32 ApTracker_AnswerPadMenu(i32 pad, i32 dest);  // returns the chosen TrackMode; -1: the tracker has no answer for this pad
 bool ApTravel_StartFromMenu(const HubTravelFrame& frame, i32 row);

@@ -1,4 +1,4 @@
-// A copy of one model of a level's file, with everything that the model points to except animated textures.
+// A copy of one model from a level file, without texture animations.
 #pragma once
 #include "game/engine/formats/level_data.h"
 
@@ -7,10 +7,10 @@
 
 class ModelCopy {
 public:
-    // `from`: a level that LevelGate_Pass has accepted. `changeLayout` may point each texture of the copy to another picture.
+    // `from`: a level that `LevelGate_Pass` has accepted. `changeLayout` may point each texture of the copy to another picture.
     ModelCopy(const LevelData& from, std::function<void(TextureLayout&)> changeLayout) : m_from(from), m_changeLayout(std::move(changeLayout)) {}
 
-    bool make(const ModelRecord& model);  // false: the model is damaged or has nothing to draw
+    bool make(const ModelRecord& model);  // false: the model is damaged or empty
     ModelRecord* place() const;           // copies the model into game memory that is released when the level ends; call after a successful `make`
 
 private:
@@ -26,6 +26,6 @@ private:
     const LevelData& m_from;
     const std::function<void(TextureLayout&)> m_changeLayout;
     std::vector<u8> m_bytes;
-    std::vector<std::pair<u32, u32>> m_links;  // places in `m_bytes`: first that of a pointer, then that of the data to which the pointer leads
+    std::vector<std::pair<u32, u32>> m_links;  // places in `m_bytes`: of a pointer and of its target
     bool m_isWhole = true;
 };

@@ -113,7 +113,7 @@ bool Model_FindTexturePage(const LevelHeader* level, u32 fileSize, i32 modelId, 
             const ModelLod* found = file.get(model->lods, u32(lod));
             if (found && findInLod(file, *found, small ? 16 : 64, out)) return true;
         }
-        return false;  // only the first model with this id is searched
+        return false;
     }
     return false;
 }

@@ -7,7 +7,7 @@ namespace {
 constexpr std::size_t LargestFile = 458808, ShortestFile = 28;
 constexpr std::size_t Cells = 4;  // cells in a row of the picture that `Vrm_BuildAtlas` fills
 
-struct Picture {  // a picture of a texture file, and its place in the video memory; `texels` points into the file
+struct Picture {  // x, y: place in the video memory; `texels` points into the file
     u16 x, y, width, height;
     const u8* texels;
 
@@ -19,7 +19,7 @@ struct Picture {  // a picture of a texture file, and its place in the video mem
     }
 };
 
-// The file's first picture that covers this whole part of the video memory; width 0: there is none.
+// Width 0: no picture covers this whole part of the video memory.
 Picture pictureOf(std::span<const u8> file, int x, int y, int width, int height) {
     if (file.size() > LargestFile) file = file.first(LargestFile);
     if (file.size() < ShortestFile || wordAt(file, 0) != VramImageList) return {};

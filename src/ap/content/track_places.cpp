@@ -14,7 +14,7 @@ namespace {
 constexpr i32 Clearance = 130, Narrow = 75;    // free ground around an object, in world units; `Narrow` or 0 is enough where the track has less
 constexpr i32 ObjectDistance = 260;            // smallest distance from a new object to the level's own objects, to other new ones and to the starting grid
 constexpr i32 Steepest = 70;                   // largest difference in height between an object and the ground at the edge of its clearance
-constexpr i32 Above = 500, Below = 1600;       // ground is searched from `Above` over the line through the checkpoints down to `Below` under it
+constexpr i32 Above = 500, Below = 1600;       // ground is searched this far above and below the line through the checkpoints
 constexpr i32 WallFoot = 20, WallReach = 300;  // a wall between these heights over the ground is an obstacle
 
 template <class T> std::span<T> listOf(const LevelData& level, ConsolePtr<T> first, u32 count) {
@@ -32,7 +32,7 @@ public:
     }
     std::span<const LevelBlock> blocks() const { return m_blocks; }
 
-    // The highest ground between `low` and `high` on which an object can stand, so no water.
+    // The highest ground between `low` and `high` on which an object can stand; empty: there is none.
     std::optional<i32> heightAt(i32 x, i32 z, i32 low, i32 high) const {
         std::optional<i32> best;
         for (const LevelBlock& block : m_blocks) {
@@ -139,7 +139,7 @@ struct Line {  // one lap through the checkpoints, without side roads
     }
 };
 
-// Tries places across the road: first on both sides of the middle, then in the middle, then farther out. Left and right are swapped for every second object.
+// way: distance along the line from the first checkpoint. Left and right are swapped for every second object.
 bool tryAcross(Search& search, const Line& line, i64 way, int number, i32 clearance) {
     constexpr i32 Sides[] = {220, -220, 0, 420, -420, 640, -640};  // in a bend the line can lie beside the road, hence the large values
     const std::size_t i = std::size_t(std::ranges::upper_bound(line.lengths, way) - line.lengths.begin() - 1);
@@ -159,7 +159,7 @@ bool tryAcross(Search& search, const Line& line, i64 way, int number, i32 cleara
 }  // namespace
 
 std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count, int phase) {
-    constexpr i64 Steps = 12;  // steps along each object's own part of the lap; at each step, several places across the road are tried
+    constexpr i64 Steps = 12;  // steps in each object's own part of the lap
     if (!level.header()) return {};
     const Line line(level);
     if (line.points.size() < 2 || !line.length || count <= 0) return {};
@@ -182,7 +182,7 @@ std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count
 }
 
 std::vector<LevelPlace> LevelPlaces_InArena(const LevelData& level, int count) {
-    constexpr double Turn = 2.399963;  // golden angle: spreads points evenly, like the seeds of a sunflower
+    constexpr double Turn = 2.399963;  // golden angle: spreads points evenly
     constexpr int Tries = 600;
     if (!level.header()) return {};
     Search search(level, count);
@@ -194,7 +194,7 @@ std::vector<LevelPlace> LevelPlaces_InArena(const LevelData& level, int count) {
         const i32 least[] = {block.boxMin.x, block.boxMin.y, block.boxMin.z}, most[] = {block.boxMax.x, block.boxMax.y, block.boxMax.z};
         for (int axis = 0; axis < 3; ++axis) low[axis] = std::min(low[axis], least[axis]), high[axis] = std::max(high[axis], most[axis]);
     }
-    // First tries a few places all over the arena, then more and more for objects that still have no place.
+    // Tries few points first, so that the objects spread over the whole arena.
     for (const int seeds : {count + count / 2, 3 * count, Tries})
         for (int i = 0; i < seeds && !search.isDone(); ++i) {
             const double out = std::sqrt((i + 0.5) / seeds), x = out * std::cos(Turn * i), z = out * std::sin(Turn * i);

@@ -9,6 +9,6 @@ struct LevelPlace {
         return position.x == other.position.x && position.y == other.position.y && position.z == other.position.z && angle == other.angle;
     }
 };
-// Both return fewer than `count` places if the level hasn't enough free ground. phase: moves all places forward, in 1/24 of the distance between two places
+// May return fewer than `count` places. phase: shift along the track, in 1/24 of the distance between two places
 std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count, int phase = 0);
 std::vector<LevelPlace> LevelPlaces_InArena(const LevelData& level, int count);

@@ -34,7 +34,6 @@ void ContentPlan_ReadVortexLaps(Json& track, i32& standaloneLaps, i32& relicLaps
     }
 }
 
-// ---- the room
 static void requirePlanLocations(std::span<const i64> locations) {
     const std::vector<i64>& planned = g_seed.plan.locations;
     ContentPlan_Require(locations.size() == planned.size(), "room location count differs from content plan");

@@ -28,7 +28,7 @@ i32 distinctOf(const LogicSource& source, LogicItems list) {
     return held;
 }
 
-i32 familiesOf(const LogicSource& source) {  // number of WinLogic::families of which the player has at least one item
+i32 familiesOf(const LogicSource& source) {  // number of `WinLogic::families` of which the player has at least one item
     return i32(std::ranges::count_if(source.logic.families, [&](LogicItems family) { return distinctOf(source, family) > 0; }));
 }
 
@@ -57,7 +57,7 @@ bool hasStats(const LogicSource& source, i32 racer, i32 mode) {
 
 std::span<const i32> partsOf(const WinLogic& logic, const LogicTerm& group) { return {logic.children.data() + group.a, std::size_t(group.b)}; }
 
-// Answers a term that doesn't depend on other terms.
+// Evaluates one term on its own. False for terms that depend on other terms.
 bool leafHolds(const LogicSource& source, const LogicTerm& term) {
     switch (term.kind) {
     case LogicTerm::Never:
@@ -165,7 +165,7 @@ void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
         return first == parts.end() ? -1 : missingFor(*first);
     };
 
-    // Terms about item families and racers count many items and often repeat, so each different one is answered once.
+    // Terms about families and racers are slow and often repeat, so their results are cached.
     const i32 families = familiesOf(source);
     std::map<std::tuple<i32, i32, i32>, bool> racers;
     const auto leaf = [&](const LogicTerm& term) {

@@ -12,7 +12,7 @@ namespace {
 constexpr i32 Starts[4][BossKit::GarageRows] = {{0, 16, 33, 47, 70},
                                                 {0, 15, 34, 83, 93},
                                                 {0, 16, 42, 57, 70},
-                                                {0, 16, 33, 47, 70}};  // by garage: checkpoints of the boss's home track at which the boss changes weapons
+                                                {0, 16, 33, 47, 70}};  // by garage: checkpoints of the boss's home track at which a `BossKit` changes weapons
 
 }  // namespace
 

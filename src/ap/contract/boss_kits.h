@@ -1,4 +1,4 @@
-// The weapons that a boss uses along a lap in seeds that change them, and whether a track has enough checkpoints for all of these weapons.
+// Weapons that a boss uses along a lap if the seed changes them.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -12,7 +12,7 @@ struct BossKitRow {                           // how a boss attacks from `checkp
 };
 struct BossKit {
     static constexpr int GarageRows = 5, ZyroxRows = 13;
-    int count = 0;  // number of rows in use; 0: the boss attacks as in the original game
+    int count = 0;  // rows in use; 0: the boss attacks as without a seed
     std::array<BossKitRow, ZyroxRows> rows{};
     bool operator==(const BossKit&) const = default;
 };
@@ -20,10 +20,11 @@ struct BossKit {
 // Number of checkpoints, by level.
 inline constexpr std::array<i32, 18> TrackCheckpoints{103, 84, 90, 72, 110, 102, 78, 175, 160, 123, 135, 138, 167, 190, 83, 194, 121, 117};
 inline constexpr i32 VortexCheckpoints = 255;
-// Places where the boss of Zyrox's races changes weapons, in 1/127 of the lap. A seed keeps the first eight and may choose the others.
+// Places at which a kit for Zyrox's races changes weapons, in 1/127 of the lap. Every kit has the first eight; a seed may choose the others.
 inline constexpr std::array<u8, BossKit::ZyroxRows> ZyroxStarts{0, 16, 33, 47, 59, 64, 70, 86, 93, 101, 108, 115, 122};
 inline constexpr std::size_t FixedZyroxStarts = 8;
 
-// Checkpoints at which a garage's boss changes weapons on a track with this many checkpoints. Each lies as far round the lap as on the boss's home track.
+// Checkpoints at which a garage's `BossKit` changes weapons on a track with this many checkpoints. Each lies about as far round the lap as on the boss's home
+// track.
 std::array<i32, BossKit::GarageRows> BossKit_Starts(int garage, i32 checkpoints);
-bool ContentPlan_CanCarryBossAttack(int garage, i32 checkpoints);  // true: the track is long enough for the boss to change weapons at five checkpoints
+bool ContentPlan_CanCarryBossAttack(int garage, i32 checkpoints);  // true: each of the boss's five attacks starts at a checkpoint of its own

@@ -1,9 +1,9 @@
-// Names of the seed's checks, as its room shows them.
+// Names of the seed's checks.
 #pragma once
 #include "core/types.h"
 #include <string>
 
 struct CheckLabel {
-    std::string name, kind;  // for example "Zyrox Outpost: Item Box 3" and "box"; both are empty without a seed that has this check
+    std::string name, kind;  // for example "Zyrox Outpost: Item Box 3" and "box"; both empty: unknown check
 };
 const CheckLabel& ContentPlan_CheckLabel(i64 location);

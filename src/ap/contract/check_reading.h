@@ -1,4 +1,4 @@
-// Helpers of PlanSection_Checks for the Quenna Shop, item boxes and pickups. PlanSection_Checks reads the plan's list of checks.
+// Reads the checks for the Quenna Shop, item boxes and pickups from a seed's plan.
 #pragma once
 #include "ap/contract/reader_tables.h"
 

@@ -1,4 +1,4 @@
-// What a seed says about its world. The reader fills one section after the other; the plan is kept only when every section was right.
+// A seed's plan: where its pads and garages lead, which checks they have, and what the goal asks for.
 #pragma once
 #include "ap/contract/check_names.h"
 #include "ap/contract/level_pins.h"
@@ -11,14 +11,14 @@
 #include "core/id_table.h"
 
 struct PlanPickups {                                   // pickups of one track; all three arrays are by family: weapon crates, Quenna crates, loose fruit
-    std::array<i32, 3> counts{}, filled{};             // counts: as the seed gives them; filled: pickups that the program adds, which `counts` may leave out
+    std::array<i32, 3> counts{}, filled{};             // filled: pickups that the program adds; `counts` may leave them out
     std::array<std::map<i32, i64>, 3> locations = {};  // for pickups that are checks: the pickup's number in its family, from 1, to its location
 };
 
 struct ContentPlan {
     static constexpr int Pads = 27, BossCups = 4;
 
-    std::string quotedText;      // the whole plan as compact JSON, quoted as a JSON string; part of the room's identity
+    std::string quotedText;      // the whole plan as a quoted JSON string; part of the room's identity
     std::vector<i64> locations;  // every location of the seed, ascending
     IdTable<CheckLabel> checkNames;
 
@@ -42,7 +42,7 @@ struct ContentPlan {
     PlanGoal goal;
 
     std::map<i64, std::vector<i64>> padChecks;                                // pad number to its locations, ascending; garages are 1000 and up
-    std::array<std::map<i64, std::vector<i64>>, 3> raceChecks;                // by TrackMode: pad number to the locations of that race on the pad's own track
+    std::array<std::map<i64, std::vector<i64>>, 3> raceChecks;                // by TrackMode: pad number to the race's locations
     std::map<i64, std::array<std::vector<i64>, PlanPad::CupLegs>> legChecks;  // pad number to the locations of each race of its cup
     std::map<std::string, PlanPickups, std::less<>> pickups;                  // by track id; only tracks whose crates and fruit the seed has counted
 };

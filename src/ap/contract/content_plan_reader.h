@@ -1,4 +1,4 @@
-// Reads a seed's plan section by section. The first broken rule throws a Refusal; `plan` is then incomplete and must not be used.
+// Reads a seed's plan. After a thrown Refusal, `plan` is incomplete and must not be used.
 #pragma once
 #include "ap/contract/content_plan.h"
 

@@ -1,4 +1,4 @@
-// Looks up the track of a cup's leg in the plan. A wrong record of the track throws a Refusal.
+// Finds the track of one race of a cup in the seed's plan.
 #pragma once
 #include "ap/contract/plan_package.h"
 #include "ap/contract/plan_records.h"
@@ -12,5 +12,5 @@ struct CupLegContext {
     std::span<const PlanPackage> packages;
     RoomTitles& titles;
 };
-// Checks the plan's record of the track, and returns a leg on this track. The leg's id and its checks for laps, Quenna and podium are still missing.
+// Throws a Refusal if the track's record is wrong. The returned leg still lacks its id and its checks for laps, Quenna and podium.
 PlanCupLeg CupLeg_Resolve(const CupLegContext& context, std::string_view trackId);

@@ -71,7 +71,7 @@ bool readOrder(const Json& value, Options::Order& order) {
     return true;
 }
 
-// A JSON object that gives an order of rivals for each track or cup. Its members are named by numbers from `lowest` to `highest`.
+// Rules for a JSON object that gives an order of rivals for each track or cup. Its members are named by numbers from `lowest` to `highest`.
 struct NumberedOrders {
     const char *name, *badKey;
     i32 lowest, highest;

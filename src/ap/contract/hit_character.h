@@ -1,5 +1,5 @@
-// Hit Character: hitting a character is a check, once for each of the sixteen. The seed gives an order of rivals for each track of the disc and each cup, and
-// says which wins unlock the guests (characters 8 to 15).
+// Hit Character: hitting a character is a check, once for each of the sixteen. The seed gives an order of rivals for each track of the disc and for the cups on
+// pads, and says which wins unlock the guests (characters 8 to 15).
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <array>
@@ -12,8 +12,8 @@ struct HitCharacterOptions {
 
     struct Unlock {
         bool byTrack = false;   // true: `wins` are wins on tracks; false: wins against bosses, or `wins` is empty
-        std::vector<i64> wins;  // locations; the guest is unlocked as soon as one of them is checked
-        i32 fallbackKeys = 0;   // number of Keys that unlock the guest if the seed has none of these wins; 0: Keys don't
+        std::vector<i64> wins;  // locations; one checked location unlocks the guest
+        i32 fallbackKeys = 0;   // number of Keys that unlock the guest if the seed has none of these wins; 0: Keys never do
         bool isFromStart() const { return wins.empty() && !fallbackKeys; }
     };
     bool present = false;
@@ -23,13 +23,13 @@ struct HitCharacterOptions {
     std::array<Order, GemCups> cups{};
     std::map<i32, Order> poolCups;  // cups that only a seed has, by number: 0 to 43
     std::array<Unlock, Guests> unlocks;
-    std::array<i32, Encounters> bosses{};  // by BossId: character whom the player races against
+    std::array<i32, Encounters> bosses{};  // by BossId: the boss's character
 };
 
 // The characters of the six boss races. The seed's rules for Hit Character must name the same ones.
 struct HitRoster {
     std::array<i32, HitCharacterOptions::Encounters> characters;
-    bool isDrawn;  // true: other characters than in the original game
+    bool isDrawn;  // true: drawn by the seed; false: the bosses of the original game
 };
 extern const HitRoster RetailRoster;
 // Reads "hit_character_encounters"; `present` is false if the seed has no checks for hit characters. The first broken rule throws a Refusal.

@@ -1,4 +1,4 @@
-// Groups of the fifteen items from Trophy to Key: trophies, relics, tokens, Gems and Keys. A requirement counts one item or a whole group.
+// Groups of items that a seed's requirements can count, for example all relics.
 #pragma once
 #include "ap/contract/plan_goal.h"
 #include "ap/contract/plan_json.h"
@@ -11,10 +11,10 @@ inline constexpr ItemGroup Trophies{ids::Items::Trophy, ids::Items::SapphireReli
     Tokens{ids::Items::RedToken, ids::Items::RedGem}, Gems{ids::Items::RedGem, ids::Items::Key}, Keys{ids::Items::Key, ids::Items::Key + 1};
 inline constexpr std::array SummedGroups{Relics, Tokens, Gems};
 
-// The items of a group that the seed really has: a requirement can count no others.
+// The items of a group that a seed's requirements may count.
 struct ItemSupply {
     Json items = Json::array();  // item ids, ascending
-    u32 families = 0;            // one bit for each of the items: bit 0 Trophy to bit 14 Key
+    u32 families = 0;            // one bit per item, from bit 0 (Trophy) to bit 14 (Key)
     i64 copies = 0;
 };
 ItemSupply ItemSupply_Of(const PlanGoal& goal, ItemGroup group);

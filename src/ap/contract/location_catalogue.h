@@ -1,5 +1,4 @@
-// What the program knows about pads, cups, tracks and their locations without reading a seed. The tables about tracks of the community may be empty, and tests
-// put in their own.
+// What the program knows about pads, cups, tracks and their locations without reading a seed.
 #pragma once
 #include "ap/contract/plan_check.h"
 #include "core/ids/item.h"
@@ -14,9 +13,9 @@ struct TrackLocations {
     std::array<i64, 5> podium{};
     std::array<i64, 3> letters{}, letterItems{};
 };
-TrackLocations TrackLocations_OfRetail(int retailId);  // level 0-17
+TrackLocations TrackLocations_OfRetail(int retailId);  // retailId: level number, 0-17
 TrackLocations TrackLocations_OfVortex();
-TrackLocations TrackLocations_OfSlot(int customSlot);                                    // 1-132
+TrackLocations TrackLocations_OfSlot(int customSlot);                                    // customSlot: 1-132
 TrackLocations TrackLocations_OfBlock(int block, std::string_view letterNames = "VEK");  // block: 0-9999; letterNames: three capital letters or digits
 
 struct CataloguePad {
@@ -38,10 +37,10 @@ CatalogueCup Catalogue_GemCup(int cup);
 inline constexpr std::string_view VortexId = "malgrim_vortex", VortexName = "Malgrim Vortex";
 inline constexpr int VortexLaps = 3;
 
-std::span<const GlobalCheck> Catalogue_Itemsanity();    // 22 checks: for each weapon first its plain use, then its juiced use
-std::span<const GlobalCheck> Catalogue_HitCharacter();  // 16 checks, each for hitting one character; index: CharacterId
+std::span<const GlobalCheck> Catalogue_Itemsanity();    // for each weapon the plain use, then the juiced use
+std::span<const GlobalCheck> Catalogue_HitCharacter();  // by CharacterId
 
-// A track of the disc has up to this many item boxes if the seed picks no spots: Loc::box 1-15. The seed's checks say which of them exist.
+// Largest number of item boxes on a track of the disc if the seed picks no spots.
 inline constexpr int FrozenBoxes = 15;
 
 enum class PickupFamily { WeaponCrate, QuennaCrate, QuennaFruit };
@@ -66,7 +65,7 @@ struct PickupExclusionRow {
 };
 struct SeatSpotRow {
     std::string_view track;
-    int crate;  // ordinal of a crate; the item box that replaces this crate stands at `pos`
+    int crate;  // number of the crate that the item box at `pos` replaces
     std::array<i16, 3> pos;
     i16 rotY;
 };

@@ -6,7 +6,7 @@
 class TermParser {
 public:
     explicit TermParser(WinLogic& logic) : m_logic(logic) {}
-    i32 parse(const Json& term, int depth = 0);  // adds the term to WinLogic::terms and returns its index; a broken rule throws a Refusal
+    i32 parse(const Json& term, int depth = 0);  // returns the term's index in `WinLogic::terms`; a broken rule throws a Refusal
 
 private:
     using Reader = i32 (TermParser::*)(const Json& term, const std::string& tag, int depth);

@@ -16,7 +16,7 @@ static bool isBoost(i64 item) {
     return item == Items::id(Items::SharedCapability0) || (ofRacer >= 0 && ofRacer < 64 && ofRacer % 4 == i64(CapabilityChain::Boost));
 }
 
-// For each check the fewest boosts that are enough when the player has every other item.
+// For each check the fewest boosts that are enough when the player has every other item; `Undetermined` if even `MostBoosts` aren't enough.
 static std::vector<i32> boostsOfChecks(const WinLogic& logic, LogicSource::Boosts mode) {
     std::vector<i32> fewest(logic.checks.size(), Undetermined);
     LogicAnswers answers;

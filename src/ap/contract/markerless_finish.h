@@ -4,5 +4,5 @@
 #include "ap/contract/seed_state.h"
 
 bool CheckMarkerlessFinish(const Json& plan, const WinLogic& logic);  // false: for some finish, plan and logic require different numbers of boosts
-// Like CheckMarkerlessFinish, but also true for seeds that aren't compared, for example those with track rulings.
+// Like `CheckMarkerlessFinish`, but also true for seeds that aren't compared, for example those with track rulings.
 bool ContentPlan_IsExportedFinishTrue(const Json& plan, const SeedReading& seed);

@@ -1,4 +1,4 @@
-// Functions that read the pads of a seed's plan. Each kind of entry (cup, track, arena) has a .cpp file of its own.
+// Functions that read the pads of a seed's plan.
 #pragma once
 #include "ap/contract/reader_tables.h"
 
@@ -17,7 +17,7 @@ void ReadArenaEntry(PadReading& at);
 
 void ReadTrackChecks(PadReading& at, RacedTrack& track);
 void ReadTrackBoxes(PadReading& at, const RacedTrack& track);
-void SeatBoxesOnCrates(PadReading& at, const PlanPackage& package);  // without picked box spots: boxes replace weapon crates or stand at reviewed places
+void SeatBoxesOnCrates(PadReading& at, const PlanPackage& package);  // if no box spots were picked: boxes replace weapon crates or stand at reviewed places
 
 void ReadPadlessTracks(ReaderTables& tables);  // call after all pads: checks tracks without a pad of their own, and adds the checks for won cup legs
 

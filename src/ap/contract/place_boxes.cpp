@@ -1,4 +1,4 @@
-// Reads from the checks where item boxes stand, and stores these places in the records of the pads.
+// Reads where the seed's item boxes stand.
 #include "ap/contract/check_reading.h"
 #include "ap/contract/reviewed_tracks.h"
 

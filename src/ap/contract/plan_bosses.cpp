@@ -90,7 +90,6 @@ void readOpponents(const Json& record, PlanBosses& bosses) {
     bosses.lossEasing = kit.lossEasing;  // only logged; no attack depends on it
 }
 
-// ---- opponents
 constexpr i32 Zyrox = 15;
 
 void checkSeat(i32 character, int garage, const PlanBosses& bosses) {

@@ -18,7 +18,7 @@ struct PlanBosses {
     i32 zyroxFinalUnlock = 0, zyroxFinalCount = 18;
 
     bool opponentShuffle = false, zyroxInPool = false, kitShuffle = false, gauntlet = false;
-    bool allCompatible = false;  // true: the seed says how the boss attacks in Zyrox's races; false: as in the original game
+    bool allCompatible = false;  // true: the seed says how the boss attacks in Zyrox's races; false: as without a seed
     bool characterHomeTrack = false;
     bool signatureProfiles = false;
     KitIntensity intensity = KitIntensity::Standard;

@@ -1,4 +1,4 @@
-// Where a seed places its item boxes, and which crates of a track they must not replace.
+// Where a seed places its item boxes, and which crates they must not replace.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <array>
@@ -14,12 +14,12 @@ struct PlanBoxSpotSet {
     bool fifteenPicks = false;  // only fifteen spots are picked, although the seed wants more boxes and the track has more spots
 };
 struct PlanSeatSpotSet {
-    std::vector<i32> picked;  // numbers of the boxes that stand at a place from the reviewed list, not at a crate's place: 1 to 15, ascending
+    std::vector<i32> picked;  // numbers of the boxes that don't stand at a crate's place: 1 to 15, ascending
 };
 struct PlanCrateExclusion {
     std::string levPin;
-    std::vector<i32> ordinals;                  // crates that boxes must not replace: their numbers among the level's weapon crates, from 1, ascending
-    std::vector<std::array<i16, 3>> positions;  // one for each ordinal; zeros when `carried` is set
+    std::vector<i32> ordinals;                  // numbers of weapon crates that boxes must not replace, from 1, ascending
+    std::vector<std::array<i16, 3>> positions;  // by index in `ordinals`; zeros when `carried` is set
     bool carried = false;                       // the exclusions were made with an earlier level of the track, so the seed gives only the ordinals
     bool claimed = false;
 };
@@ -28,7 +28,7 @@ struct PlanItemBoxes {
     static constexpr i32 UsualCount = 15;
     bool enabled = false;
     i32 shortcutKnowledge = 0;
-    i32 count = 0;                                                // item boxes that the seed wants on each track; tracks with too few places have fewer
+    i32 count = 0;                                                // item boxes per track; tracks with too few places have fewer
     std::map<std::string, PlanBoxSpotSet, std::less<>> spotSets;  // the three maps are by track id
     std::map<std::string, PlanSeatSpotSet, std::less<>> seatSpots;
     std::map<std::string, PlanCrateExclusion, std::less<>> exclusions;

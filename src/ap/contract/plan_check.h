@@ -1,5 +1,4 @@
-// The checks of a seed as the program derives them from the seed's races and shop: each has a location, an owner, and the races in which it can be earned, if
-// any.
+// The checks that the program expects in a seed.
 #pragma once
 #include "core/types.h"
 #include <map>
@@ -10,7 +9,7 @@
 using Json = nlohmann::json;
 
 struct CheckRoute {
-    std::string entryId, mode, legId, encounterId, ownPadId, award;  // legId: only for a race of a cup; encounterId: only against a boss; otherwise empty
+    std::string entryId, mode, legId, encounterId, ownPadId, award;  // legId: for races of a cup; encounterId: for boss races; otherwise empty
     auto operator<=>(const CheckRoute&) const = default;
 };
 CheckRoute ContentPlan_MakeRoute(std::string entryId, std::string mode, std::string ownPadId, std::string award);  // not for cup legs and boss races
@@ -32,7 +31,7 @@ struct GlobalCheck {
     i64 location;
     std::string name;
 };
-// Adds the check. The seed must list one or more of the `races` for this check, each with this award. An empty list of races throws a Refusal.
+// The seed must list at least one of the `races` for this check. An empty list of races throws a Refusal.
 void ContentPlan_AddGlobalCheck(CheckTable& table, const GlobalCheck& check, const std::string& kind, const std::string& award,
                                 const std::vector<CheckRoute>& races);
 

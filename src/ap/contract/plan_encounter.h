@@ -7,13 +7,13 @@ struct PlanEncounter {
     static constexpr int Count = 6, Zyrox = 4, ZyroxFinal = 5;
     bool present = false;
     std::string entryId, encounterId;
-    // Where the boss is raced. For a cup `trackId` is empty, and `retailId` is the home track of the garage's usual boss; ContentPlan::bossCups has the legs.
+    // Track of the boss race. For a cup `trackId` is empty, `retailId` is the home track of the garage's usual boss, and `ContentPlan::bossCups` has the legs.
     std::string trackId;
     i32 retailId = -1, packageIndex = -1;
     bool vortex = false;
     i32 checkpoints = 0;
     std::array<i32, 4> legCheckpoints{};
-    i32 seat = -1;  // CharacterId of the racer who is the boss in this seed
+    i32 seat = -1;  // CharacterId of the boss
     BossKit kit;
     i64 winLocation = 0, lapLocation = 0, quennaLocation = 0;  // 0: no such check
 };

@@ -10,7 +10,7 @@ struct PlanItemFamily {
     i32 remaining = 0, receiptCap = 0;           // remaining: copies at random locations; receiptCap: the most that the player can receive
 };
 struct PlanGarageRule {
-    i32 kind = 0, count = 0;  // kind: ids::RequirementKind, 0 for an open garage
+    i32 kind = 0, count = 0;  // kind: ids::RequirementKind; 0: open garage
     i32 family = -1;          // colour or tier; -1: the kind has none
 };
 struct PlanGoal {

@@ -1,4 +1,4 @@
-// Reads single values of the seed's plan. A broken rule throws the sentence that the player will read.
+// Reads single values of a seed's plan. Most functions throw a Refusal for a wrong value.
 #pragma once
 #include "core/refusal.h"
 #include "core/types.h"
@@ -20,12 +20,12 @@ void ContentPlan_CheckJsonBudget(const Json& document);
 
 i32 ContentPlan_ReadExactInteger(const Json& value, i32 lowest, i32 highest);
 bool ContentPlan_ReadIntInRange(const Json& value, i64 lowest, i64 highest, i64& out);
-// Returns `fallback` if the member is missing or no i32. True and false count as 1 and 0.
+// Returns `fallback` if the member is missing or no i32. Booleans count as 1 and 0.
 i32 ContentPlan_ReadIntOr(const Json& object, const char* name, i32 fallback);
 
 enum class PlanText { DisplayLabel, Identity };  // DisplayLabel: up to 128 bytes without control characters; Identity: up to 64 letters, digits and "_.:/+-"
 const std::string& ContentPlan_CheckIdentityText(const Json& value, PlanText kind = PlanText::Identity);
-// Both copy the text into the field. A text that is too long throws a Refusal.
+// A text that is too long throws a Refusal.
 void ContentPlan_CopyRuntimeText(std::string& field, std::string_view text);      // up to 64 bytes
 void ContentPlan_CopyRuntimeLongText(std::string& field, std::string_view text);  // up to 128 bytes
 

@@ -97,7 +97,6 @@ private:
             throw Refusal("the plan lacks a requirement that it names: " + id.get<std::string>());
     }
 
-    // ---- races
     i32 race(const Json& route) {
         const auto text = [&](const char* name) { return route.at(name).is_null() ? std::string() : route[name].get<std::string>(); };
         const std::array key{text("entry_id"), text("mode"), text("leg_id"), text("own_pad_id")};
@@ -145,7 +144,6 @@ private:
         return track && hasQuenna(*track);
     }
 
-    // ---- locations
     ModelPlace place(const Json& check) {
         ModelPlace place;
         place.location = check.at("location").get<i64>();

@@ -1,4 +1,4 @@
-// The small sections of a seed's plan: pad menus, the Quenna Shop, racers as items, checks that many races can give, and item packs.
+// The small sections of a seed's plan, such as the Quenna Shop and item packs.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <array>
@@ -12,7 +12,7 @@ struct PlanPadClient {
 };
 struct PlanShopSlot {
     i64 location = 0;
-    i32 price = 0, unlockBanked = 0;  // price in Quenna; unlockBanked: Quenna that must have been banked before the slot is on sale
+    i32 price = 0, unlockBanked = 0;  // price in Quenna; unlockBanked: Quenna to bank before the slot is on sale
 };
 struct PlanQuennaShop {
     static constexpr std::size_t Hubs = 5;
@@ -25,7 +25,7 @@ struct PlanGlobalChecks {
 };
 struct PlanRacers {
     static constexpr i32 Zyrox = 15;
-    bool present = false;  // true: racers are items that have to be found (option Character Unlocks)
+    bool present = false;  // true: racers are items
     i32 startingRacer = 0;
     bool removePlayableZyrox = false;
     i32 requestedLocks = 0;

@@ -18,7 +18,7 @@ struct PlanPackage {
     i32 laps = 0;
     u32 offers = 0;  // bits of PackageOffer
 
-    bool hasRelicFiles = false;  // the Relic Race uses a level of its own: relicFiles, not `files`
+    bool hasRelicFiles = false;  // true: the Relic Race uses a level of its own, whose files are `relicFiles`
     PinnedFiles relicFiles;
     std::string relicRevision;
     bool hasRelicTargets = false;
@@ -28,7 +28,7 @@ struct PlanPackage {
     // Measured in the level file; -1 when the seed doesn't say. `superTurboPads` and `aiNav` (lanes for computer karts) are 0 or 1, the others are counts.
     i32 superTurboPads = -1, weaponCrates = -1, fruitCrates = -1, looseFruit = -1, checkpoints = -1, aiNav = -1;
 
-    i32 bigfileIndex = -1;  // index of the level in the archive of the patched disc; -1: no patch
+    i32 bigfileIndex = -1;  // index of the level in the patched disc's archive; -1: no patch
     std::string patchSha256, patchName;
 };
 PlanPackage ValidatePackageRecord(const Json& package);

@@ -1,5 +1,4 @@
-// The pads of the hubs as the seed has filled them: with a track, a cup or a crystal arena, and with the locations that can be checked there. A boss's cup is a
-// PlanPad, too, with the number of its garage.
+// What the pads of the hubs lead to in a seed, and the locations that can be checked there. A boss's cup is a `PlanPad`, too.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -41,15 +40,15 @@ struct PlanPad {
     std::string originLetters;  // three letters that replace V, E and K; empty: not replaced
     bool placedLetters = false;
 
-    // Locations; 0: the pad has no such check.
+    // Locations; 0: no such check.
     i64 winLocation = 0, vekLocation = 0, perfectLocation = 0, quennaLocation = 0, lapLocation = 0;
     std::array<i64, 3> relicTiers{}, letterLocations{};
-    std::array<i64, 3> letterItems{};  // item ids of the letters; 0: the letter is no item
+    std::array<i64, 3> letterItems{};  // item ids; 0: the letter is no item
     std::array<i64, 5> podiumLocations{};
     i32 quennaModes = 0;  // races that can earn a Quenna check: bit 0 Trophy Race, bit 1 VEK Challenge
 
-    // Item boxes: the first `boxCount` entries of the arrays; location 0: no box. `excludedCount` and the members below are only for boxes that replace a
-    // custom track's crates.
+    // Item boxes: the first `boxCount` entries of the arrays; location 0: no box. `excludedCount` to `seatMask` are only for boxes that replace a custom
+    // track's crates.
     i32 boxCount = 0;
     std::array<i64, MostBoxes> boxLocations{};
     std::array<i32, MostBoxes> boxSpotNumbers{};

@@ -1,4 +1,4 @@
-// Requirements of pads, garages and the goal, as the seed's plan writes them: small trees of conditions, for example about items or checked locations.
+// Conditions in a seed's plan, for example about held items or checked locations.
 #pragma once
 #include "core/types.h"
 #include <functional>

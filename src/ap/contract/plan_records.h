@@ -1,5 +1,4 @@
-// Reads the plan's records: arrays indexed by "id", and the members of a record. A section describes its record by a table of fields; each row has the
-// member's name, the rule for its value, the target, and the sentence for a wrong value.
+// Reads records of a seed's plan by tables that describe their fields.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <array>
@@ -9,9 +8,9 @@
 #include <span>
 #include <variant>
 
-using RecordIndex = std::map<std::string, const Json*, std::less<>>;  // by id: the records in the plan's JSON, which must outlive the index
+using RecordIndex = std::map<std::string, const Json*, std::less<>>;  // by id; points into the plan's JSON, which must outlive the index
 RecordIndex ContentPlan_IndexRecordsById(const Json& records, std::size_t most);
-inline const Json* RecordIndex_Find(const RecordIndex& index, std::string_view id) {  // null if there is no such record
+inline const Json* RecordIndex_Find(const RecordIndex& index, std::string_view id) {
     const auto found = index.find(id);
     return found == index.end() ? nullptr : found->second;
 }
@@ -24,17 +23,17 @@ inline void ContentPlan_CheckRecordFields(const Json& record, std::initializer_l
 struct PlanRule {
     enum class Kind { Integer, Word, Flag, True, Identity, Label, Text, Digest, Any } kind;
     i32 lowest = 0, highest = 0;            // allowed range of an integer; other kinds ignore both
-    std::array<const char*, 4> words = {};  // for words: the allowed ones; a value is read as the index of its word in this list
+    std::array<const char*, 4> words = {};  // allowed words; a word is read as its index in this list
 };
 namespace rule {
 constexpr PlanRule integer(i32 lowest, i32 highest) { return {PlanRule::Kind::Integer, lowest, highest, {}}; }
 template <class... Word> constexpr PlanRule word(Word... words) { return {PlanRule::Kind::Word, 0, 0, {words...}}; }
 inline constexpr PlanRule flag{PlanRule::Kind::Flag}, onlyTrue{PlanRule::Kind::True};
 inline constexpr PlanRule identity{PlanRule::Kind::Identity}, label{PlanRule::Kind::Label};
-inline constexpr PlanRule text{PlanRule::Kind::Text}, digest{PlanRule::Kind::Digest};  // text: any text; digest: 64 lower-case hex digits
+inline constexpr PlanRule text{PlanRule::Kind::Text}, digest{PlanRule::Kind::Digest};  // digest: 64 lower-case hex digits
 inline constexpr PlanRule any{PlanRule::Kind::Any};                                    // any value passes; the section checks the value itself
 }  // namespace rule
-// returns the number, the word's index or the flag; 0 for texts and for the rule `any`
+// Returns the integer, the word's index or the flag; else 0.
 i32 ContentPlan_ReadByRule(const Json& value, const PlanRule& rule, const char* sentence);
 
 enum class Presence { Required, Optional };
@@ -42,7 +41,7 @@ template <class Record> struct PlanField {
     const char* name;
     PlanRule rule;
     std::variant<std::monostate, i32 Record::*, bool Record::*, std::string Record::*, const Json* Record::*> target = {};
-    const char* sentence = "";  // sentence for a wrong value; not used for integers, identities and labels, which have fixed sentences
+    const char* sentence = "";  // refusal for a wrong value; integers, identities and labels have fixed sentences
     Presence presence = Presence::Required;
 };
 
@@ -54,7 +53,7 @@ template <class Record> void ContentPlan_ReadField(const Json& value, const Plan
     if (const auto* target = std::get_if<const Json * Record::*>(&field.target)) record.** target = &value;
 }
 
-// First checks that all required members are there and no unknown ones; then reads the values in the table's order.
+// Refuses unknown members and missing required ones before any value is read.
 template <class Record, std::size_t N> void ContentPlan_ReadRecord(const Json& json, const PlanField<Record> (&fields)[N], Record& record) {
     std::array<const char*, N> names;
     std::size_t count = 0;

@@ -12,7 +12,7 @@ void PlanSection_Features(ReaderTables& tables);           // checks the plan's 
 void PlanSection_FixedRequirements(ReaderTables& tables);  // requirements that every plan has: "free", and one to four Keys
 void PlanSection_Packages(ReaderTables& tables);
 
-void PlanSection_Pads(ReaderTables& tables);          // pads with their tracks, cups and arenas, and tracks that are raced only in cups
+void PlanSection_Pads(ReaderTables& tables);          // pads with their tracks, cups and arenas, and tracks without a pad of their own
 void PlanSection_Encounters(ReaderTables& tables);    // boss races and cups against bosses
 void PlanSection_SharedChecks(ReaderTables& tables);  // checks that several races on a track share: laps, podium, ten Quenna
 void PlanSection_Checks(ReaderTables& tables);        // compares the plan's checks with those that the program has derived

@@ -1,4 +1,4 @@
-// Two small records of a seed: which extra checks the tracks have, and whether boosts and stats are items.
+// Two small records of a seed: extra checks of tracks, and whether boosts and stats are items.
 #pragma once
 #include "core/types.h"
 #include <nlohmann/json_fwd.hpp>
@@ -10,7 +10,7 @@ using Json = nlohmann::json;
 struct PlanTrackChecks {
     u32 podiumRungs = 0;  // podium checks that the seed has; one bit for each row of PodiumRungs
     i32 lettersanity = 0, lettersPerTrack = 0;
-    i32 quennaMode = 0;  // checks for ten Quenna in a race. 0: none; 1: one for all tracks together; 2: one for each track
+    i32 quennaMode = 0;  // checks for ten Quenna in a race. 0: none; 1: one for all tracks together; 2: one per track
     bool relicPerfect = false;
 };
 PlanTrackChecks ValidateTrackChecks(const Json& trackChecks);

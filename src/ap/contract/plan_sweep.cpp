@@ -18,7 +18,7 @@ public:
         for (std::size_t i = 0; i < m_places.size(); ++i) {
             const i64 location = model.places[i].location;
             m_places[i].isDeclared = ops.declared(location).has_value();
-            // Checked locations are marked as collected, so that the sweep doesn't add their items: the player already holds them.
+            // Locations that are already checked count as collected.
             if (ops.alreadyChecked(location)) collect(i);
         }
         m_world.held = [this](i64 item) { return held(item); };

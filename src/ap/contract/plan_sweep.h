@@ -1,4 +1,4 @@
-// Finds out whether the seed's goal can still be reached, and which locations can. Collects reachable items until no more are found.
+// Finds out whether a seed's goal and locations can be reached without further items from other worlds.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -7,9 +7,9 @@
 
 struct SweepOps {
     std::function<i32(i64 item)> heldCount;
-    std::function<std::optional<i64>(i64 location)> declared;  // item at a location of this slot; 0: unknown, or another world's item; empty: no such location
+    std::function<std::optional<i64>(i64 location)> declared;  // item at the location; 0: unknown, or another world's item; empty: no such location
     std::function<bool(i64 location)> alreadyChecked;
-    std::function<void(i64 location)> reportUnreachable = {};  // may be empty; called for each location that can't be reached
+    std::function<void(i64 location)> reportUnreachable = {};  // may be empty
 };
 struct SweepOutcome {
     bool goalReachable = false;

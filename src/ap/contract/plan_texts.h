@@ -1,4 +1,4 @@
-// Checks texts in a seed's plan, such as digests, versions, numbers and titles. Lengths count bytes.
+// Checks texts in a seed's plan, such as digests and titles.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <map>
@@ -12,13 +12,13 @@ bool ContentPlan_IsRoomTitle(std::string_view text);     // up to 105 bytes, wit
 // True for a text of up to `longest` bytes that begins with the prefix and goes on after it. All characters must lie between `lowest` and '~'.
 bool ContentPlan_IsPrintableText(const Json& value, std::size_t longest, std::string_view prefix, char lowest);
 
-// Numbers that are written as texts in a record: decimal, without leading zeros. `out` stays as it is when the result is false.
+// Decimal numbers without leading zeros. `out` is unchanged if the result is false.
 bool ContentPlan_ParseKeyNumber(std::string_view text, i32 lowest, i32 highest, i32& out);
 bool ContentPlan_ParsePositiveDecimal(std::string_view text, i32& out);
 
 // Titles of custom tracks in the names of checks. No two tracks may have the same title; upper and lower case make no difference.
 struct RoomTitles {
     std::set<std::string> reserved;  // lower-case titles that only the disc's tracks, Malgrim Vortex and well-known custom tracks ("named_block") may have
-    std::map<std::string, std::string> owners;  // by lower-case title: id of the track that has this title
+    std::map<std::string, std::string> owners;  // lower-case title to id of the track
 };
 void ContentPlan_ClaimRoomTitle(RoomTitles& titles, std::string_view title, std::string_view owner);

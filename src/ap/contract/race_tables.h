@@ -1,5 +1,4 @@
-// Tables about races that the plan's sections share: the raced tracks, every race on them, and the resulting checks. Some checks can be
-// earned in several races, so they are made when the list of races is complete.
+// Tables about races and their checks that several sections of a seed's plan share.
 #pragma once
 #include "ap/contract/location_catalogue.h"
 #include "ap/contract/plan_pad.h"
@@ -38,16 +37,16 @@ struct RaceTables {
     std::map<std::string, RacedTrack, std::less<>> tracks;
     std::vector<PlanRace> races;
     std::set<std::string, std::less<>> entries;  // ids of the races, cups and arenas that a pad or garage leads to
-    CheckTable checks;                           // checks derived from the seed's races and shop; the plan must list exactly these
-    std::map<i64, const Json*> planned;          // checks that the plan does list, by location
-    // checks that the plan does list, by owner: id of the track, cup, arena, boss race or hub that they belong to
+    CheckTable checks;                           // checks that the program expects; the plan must list exactly these
+    std::map<i64, const Json*> planned;          // checks that the plan lists, by location
+    // Checks that the plan lists, by owner, for example the id of a track or cup.
     std::map<std::string, std::vector<const Json*>, std::less<>> plannedOf;
 
     std::set<i32> retailIds, customSlots, namedBlocks, poolCups, gemCups;
-    std::optional<bool> hasShortCups;  // true: legs of two and more laps are shortened. All cups must agree; empty: not known yet
+    std::optional<bool> hasShortCups;  // true: races in cups have fewer laps. All cups must agree; empty: not known yet
     std::set<i64> letterItems;
     std::map<i64, BoxSpot> boxSpots;                 // boxes at picked spots or reviewed places, by location
     bool hasOpenPad = false;                         // true: at least one pad that requires no Keys leads to a track, a cup or an arena
-    std::array<i32, 3> tierChecks{};                 // for each relic (sapphire, gold, platinum): number of Relic Races that have a check for it
+    std::array<i32, 3> tierChecks{};                 // by relic tier: number of Relic Races with a check for the relic
     std::vector<std::string> encounterRequirements;  // ids of the requirements of the boss races, in the plan's order
 };

@@ -60,7 +60,7 @@ RacedTrack& AddRacedTrack(ReaderTables& tables, const std::string& trackId) {
     return track;
 }
 
-// The seed may list the check even for a custom level without fruit, because the program can add fruit crates.
+// The program can add fruit crates, so even a level without fruit can have this check.
 bool HasFruitCheck(const ReaderTables& tables, const RacedTrack& track) {
     return tables.plan.trackChecks.quennaMode == 2 && (track.countsFruit || tables.isListed(track.at.quenna));
 }

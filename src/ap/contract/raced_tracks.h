@@ -9,6 +9,6 @@ bool HasFruitCheck(const ReaderTables& tables, const RacedTrack& track);  // tru
 PlanCupLeg ResolveCupLeg(ReaderTables& tables, const std::string& trackId);
 void RequireSameLegLength(RaceTables& races, bool isShort);  // refuses a seed that shortens some cup legs but not others
 
-const Json* PlannedCheck(const ReaderTables& tables, i64 location);  // the check at this location as the plan lists it; null: the plan lists none
+const Json* PlannedCheck(const ReaderTables& tables, i64 location);  // null: the plan lists no check at this location
 // True if the plan's check at this location has this owner or this name. The location alone isn't enough, since a seed may use that number for another check.
 bool IsPlannedAs(const ReaderTables& tables, i64 location, const std::string& owner, const std::string& displayName);

@@ -1,4 +1,4 @@
-// Reads a pad that leads to a crystal challenge in one of the seven arenas.
+// Reads a pad that leads to a crystal challenge.
 #include "ap/contract/pad_reading.h"
 
 namespace {

@@ -1,5 +1,4 @@
-// Item boxes on the track of a pad. They stand at spots that the seed has picked. Without such spots they stand at the program's own places on a track of the
-// disc, and mostly replace crates on a custom track.
+// Reads the item boxes on a pad's track: at spots that the seed has picked, at the program's own places, or in place of a custom track's crates.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/raced_tracks.h"
 #include "ap/contract/velmira.h"

@@ -53,7 +53,7 @@ void addGlobalChecks(ReaderTables& tables) {
 
 bool canBankFruit(const ReaderTables& tables) {
     return std::any_of(tables.races.races.begin(), tables.races.races.end(), [&tables](const PlanRace& race) {
-        const bool isVortex = race.trackId == VortexId;  // Malgrim Vortex has fruit, too, but the seed must also have a race with fruit on another track
+        const bool isVortex = race.trackId == VortexId;  // the seed must have a race with fruit on a track other than Malgrim Vortex
         return race.kind != PlanRace::AgainstBoss && !race.isRelicRace() && !isVortex && tables.races.tracks.at(race.trackId).countsFruit;
     });
 }
@@ -160,7 +160,7 @@ private:
     std::map<std::string, std::array<std::vector<i64>, 3>, std::less<>> m_pickups;  // locations of crates and fruit that are checks, by track and family
 };
 
-// `digest` is that of a reviewed level. `named` must contain exactly the plan's tracks to which this level's rulings apply.
+// `named` must contain exactly the tracks to which the rulings of the level `digest` apply.
 void requireReviewed(const ReaderTables& tables, std::string_view digest, const std::set<std::string, std::less<>>& named, const char* sentence) {
     if (digest.empty()) return;  // without a reviewed level there is nothing to compare
     std::set<std::string, std::less<>> reviewed;

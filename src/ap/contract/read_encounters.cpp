@@ -1,4 +1,4 @@
-// Reads the boss races of a plan. Each encounter with a boss belongs to a garage, and is one race or a cup of four legs.
+// Reads the boss races of a seed's plan.
 #include "ap/contract/admission.h"
 #include "ap/contract/boss_kits.h"
 #include "ap/contract/plan_sections.h"
@@ -54,7 +54,7 @@ private:
     std::size_t garage() const { return static_cast<std::size_t>(m_garage); }
     bool canCarryAttack(i32 checkpoints) const { return ContentPlan_CanCarryBossAttack(m_garage, checkpoints); }
 
-    // Checks the encounter's record. Seeds may count "index" among the encounters of one garage, or among all six.
+    // Seeds may count "index" within a garage or among all six encounters.
     void checkRecord(const Json& record) const {
         ContentPlan_CheckRecordFields(record, {"id", "pad_id", "index", "entry_id", "requirement_id", "completion_location"});
         const Json& index = record.at("index");
@@ -180,7 +180,7 @@ void EncounterReader::readRace() {
 
     if (m_bosses.opponentKeys) readOpponent(isZyrox() ? 0 : venue.checkpoints, mismatch);
     if (!isZyrox() && m_bosses.characterHomeTrack) {
-        // Only bosses have a known home track. For other racers any track of the disc is right.
+        // Only bosses have a known home track. For other racers, this rule accepts any track of the disc.
         const auto boss = std::find(ids::CharacterOfBoss.begin(), ids::CharacterOfBoss.end(), ids::CharacterId(m_out.seat));
         const bool isHome =
             boss == ids::CharacterOfBoss.end() || ids::LevelOfBoss[static_cast<std::size_t>(boss - ids::CharacterOfBoss.begin())] == venue.retailId;

@@ -1,5 +1,4 @@
-// A plan lists the features that a program needs to play it. This file derives the same list from the plan's contents. Both must be equal, so that nobody
-// plays a seed that this program supports only in part.
+// Checks a seed's list of required features against its plan.
 #include "ap/contract/location_catalogue.h"
 #include "ap/contract/plan_features.h"
 #include "ap/contract/plan_sections.h"
@@ -34,8 +33,8 @@ void scanEntry(const std::string& id, const Json& entry, Scan& scan) {
     }
 }
 
-// Returns the id of the entry whose Relic Race has no checks for relics; empty: none. Only seeds with the original game's pad requirements, and with the Gems
-// in their cups, have such an entry: on the pad that requires five Gems.
+// Returns the id of the entry whose Relic Race has no checks for relics; empty: none. Only a seed with the original game's pad requirements, and with the Gems
+// in their cups, can have such an entry, on pad 17.
 std::string findGuardedRelicEntry(const ReaderTables& tables) {
     const Json* pad = RecordIndex_Find(tables.pads, "pad:17");
     if (tables.padRequirementMode != PadRequirementMode::Vanilla || !tables.fixedItems.gems || !pad) return {};
@@ -82,14 +81,14 @@ void scanChecks(ReaderTables& tables) {
     locations.erase(std::unique(locations.begin(), locations.end()), locations.end());
 }
 
-bool wantsQuenna(const Json& goal) {  // true when banked Quenna is the goal or one of its terms
+bool wantsQuenna(const Json& goal) {  // true: the goal requires banked Quenna
     const auto isQuenna = [](const Json& term) { return term.is_object() && term.value("op", Json()) == "quenna_banked"; };
     const Json* terms = ContentPlan_Member(goal, "terms");
     const bool isOneOfAll = terms && terms->is_array() && goal.value("op", Json()) == "all" && std::any_of(terms->begin(), terms->end(), isQuenna);
     return isQuenna(goal) || isOneOfAll;
 }
 
-i32 readSanity(const ReaderTables& tables, const char* name, i32 highest) {  // 0 if the section is missing
+i32 readSanity(const ReaderTables& tables, const char* name, i32 highest) {
     const Json* sanity = ContentPlan_Member(tables.root, "sanity");
     if (!sanity) return 0;
     ContentPlan_Require(sanity->contains("itemboxsanity") && sanity->contains("quennasanity"), "sanity settings missing");

@@ -1,4 +1,4 @@
-// What the garages of the bosses and Zyrox's two races require.
+// Reads what the bosses' garages and Zyrox's races require.
 #include "ap/contract/item_groups.h"
 #include "ap/contract/plan_sections.h"
 

@@ -7,7 +7,7 @@ namespace {
 using namespace ids;
 using Items::id;
 
-constexpr i32 AnyNumber = 0;  // value of `ImpliedItem::base`: any number of copies, but at least one
+constexpr i32 AnyNumber = 0;  // value of `ImpliedItem::base`: one or more copies
 constexpr i32 FirstGem = Items::RedGem, Surfaces = 5, BaseKeys = 4;
 constexpr const char* Unlisted = "item family registry mismatch";
 
@@ -29,9 +29,9 @@ const PlanField<LedgerRow> RowFields[] = {
     {"requirement_ceiling", rule::integer(0, Most), &LedgerRow::ceiling},
 };
 
-// Items outside of the fifteen families from Trophy to Key. `base`: number of copies that the plan's other sections ask for.
+// Items outside of the families from Trophy to Key. base: copies that the plan's other sections need.
 struct ImpliedItem {
-    enum Kind { Letter, Other, Filler } kind;  // Filler: doesn't help to win
+    enum Kind { Letter, Other, Filler } kind;  // Filler: item packs and surface items
     i32 base;
     bool mayBeMissing = false;
     bool isFound = false;

@@ -3,7 +3,7 @@
 #include "ap/contract/plan_sections.h"
 #include "tracks/store/known_tracks.h"
 
-// The package's record for SoloPublish_SeedTrack, without what only the seed's fill adds to the track.
+// The package's record without what the seed's fill adds to the track.
 static std::string describe(const Json& record, const PlanPackage& package) {
     if (!record.contains("fill")) return record.dump();
     Json copy = record;

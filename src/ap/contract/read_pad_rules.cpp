@@ -1,4 +1,4 @@
-// Reads what the pads require, and refuses requirements that the seed's items can't meet. Pads that are open at the start must not be locked to one racer.
+// Reads what the pads require, and refuses requirements that the seed's items can't meet.
 #include "ap/contract/item_groups.h"
 #include "ap/contract/plan_sections.h"
 #include "ap/contract/vanilla_pads.h"
@@ -94,7 +94,7 @@ private:
         for (const auto& [pad, id] : m_tables.stage2Requirements) {
             const PlanPad::Rule &first = padOf(m_tables.plan, pad)->rule, &second = padOf(m_tables.plan, pad)->secondStageRule;
             ContentPlan_Require(second.count <= ceilingOf(second, FewestCeiling2), "a drawn stage 2 asks above its count ceiling");
-            // If the generator has chosen what a pad requires, the pad's later races must require more, or other items.
+            // This rule applies only if the generator has chosen what the pad itself requires.
             ContentPlan_Require(!m_tables.stage1Requirements.contains(pad) || first.count < second.count || (first.families & ~second.families),
                                 "a stage 2 asks no more than its stage 1");
         }

@@ -1,4 +1,4 @@
-// What can only be read after all pads: tracks without a pad of their own, the cups' order, and the checks for won legs.
+// Reads what depends on all pads, such as tracks without a pad of their own.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/raced_tracks.h"
 

@@ -1,4 +1,4 @@
-// Reads where the plan's pads lead and what they require. Pads and garages keep their places of the original game.
+// Reads where the pads of a seed's plan lead and what they require.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/plan_sections.h"
 

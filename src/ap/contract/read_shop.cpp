@@ -1,4 +1,4 @@
-// The Quenna Shop: five hubs sell the same number of items. Each slot is a check that names its price.
+// Reads the Quenna Shop of a seed.
 #include "ap/contract/check_reading.h"
 
 namespace {

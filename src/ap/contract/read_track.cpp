@@ -124,7 +124,7 @@ u32 modesOfPackage(const PlanPackage& package, bool hasPlacedLetters) {
     return modes;
 }
 
-// Reads the title of a custom track. Well-known tracks have a reserved title and a block of locations; other tracks must not use a reserved title.
+// Tracks with a "named_block" have a reserved title, which other tracks must not use.
 void readTitle(TrackEntry& entry, const PlanPackage& package) {
     ReaderTables& tables = entry.at.tables;
     const Json* given = ContentPlan_Member(entry.track, "room_title");

@@ -1,4 +1,4 @@
-// Makes the checks for the races on a pad's own track, for example for wins, relics and letters.
+// Makes the checks for the races on a pad's own track.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/podium_rungs.h"
 
@@ -8,7 +8,7 @@ constexpr RaceAward TrophyRace{"win", "Trophy Race"}, TokenChallenge{"win_letter
 constexpr std::array<RaceAward, 3> TimeTrials{{{"sapphire", "Sapphire Time Trial"}, {"gold", "Gold Time Trial"}, {"platinum", "Platinum Time Trial"}}};
 constexpr std::array LetterAwards{"letter_v", "letter_e", "letter_k"};
 
-// Modes of lettersanity: letters are checks, checks and items, or items alone.
+// Values of `PlanTrackChecks::lettersanity`: letters are checks, checks and items, or items alone.
 constexpr i32 LetterChecks = 1, LetterChecksAndItems = 2, LetterItems = 3;
 
 class TrackChecks {

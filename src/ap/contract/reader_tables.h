@@ -1,4 +1,4 @@
-// Tables that the sections of a plan share while the plan is read. They live for one reading only and point into the plan's JSON.
+// Tables that are shared while a seed's plan is read. They point into the plan's JSON.
 #pragma once
 #include "ap/contract/content_plan_reader.h"
 #include "ap/contract/plan_records.h"
@@ -16,10 +16,9 @@ struct ReaderTables {
     const PlanEnvelope& envelope;
 
     RecordIndex packages, tracks, entries, pads, requirements;
-    std::map<std::string, i32, std::less<>> packageNumbers;  // package id to its index in ContentPlan::packages
+    std::map<std::string, i32, std::less<>> packageNumbers;  // package id to its index in `ContentPlan::packages`
 
-    // Requirement ids by pad number. stage1 (chosen by the generator) or manual (written by a player): for the pad itself; stage2: for the pad's races after
-    // the first one.
+    // Requirement ids by pad number. manual: written by a player; stage1: written by the generator; stage2: for races after the pad's first one.
     std::map<i32, std::string> manualRequirements, stage1Requirements, stage2Requirements;
     PadRequirementMode padRequirementMode = PadRequirementMode::Randomized;
     struct {
@@ -40,8 +39,8 @@ struct ReaderTables {
 
     RaceTables races;
     struct {
-        // Copies of items. locked: fixed to a location; remaining: at random locations, without traps and plain filler; filler: those of `remaining` that don't
-        // help to win.
+        // Copies of items. locked: fixed to a location; remaining: at random locations, without traps and plain filler; filler: item packs and surface items
+        // among `remaining`.
         i64 locked = 0, remaining = 0, filler = 0;
     } items;
     Json bossTerms = Json::array();  // the goal's conditions about bosses and Gems, which Zyrox's races may require, too

@@ -1,9 +1,9 @@
-// Levels of the community that were reviewed for use in seeds. The lists may be empty, and tests put in their own.
+// Levels of the community that were reviewed for use in seeds.
 #pragma once
 #include "ap/contract/location_catalogue.h"
 
 struct TurboPadRow {
-    std::string_view contentId, revision, levSha256;  // empty revision: for all levels of the track without a row of their own
+    std::string_view contentId, revision, levSha256;  // empty revision: used for the track if no other row applies
     i32 boosts;                                       // boosts needed for the track's jumps
     i32 since;                                        // first version of the list with this row; 0: used only if the level has no row with a version
 };
@@ -16,9 +16,10 @@ struct ReviewedTracks {
     // Digests of levels without jumps. Later versions of these levels need no boosts if nothing else is known about them.
     std::span<const std::string_view> withoutJumps = {};
     struct {
-        std::span<const std::string_view> spotCatalogues = {};  // digests of the files that list the track's spots for item boxes, newest first
+        std::span<const std::string_view> spotCatalogues = {};  // digests of the files that list spots for item boxes on Velmira Heights, newest first
         std::array<std::span<const std::string_view>, 3> levels =
-            // three lists of level digests: levels in all of these files; levels only in the newest file; levels only in the newest file that lack some spots
+            // three lists of level digests: levels that all of these files cover; levels that only the newest file covers; levels that only the newest file
+            // covers, and that lack some of its spots
             {};
     } velmira = {};
 };

@@ -135,7 +135,7 @@ private:
         const std::array<i32, 3> filled = package ? Sanity_FilledCounts(*package) : std::array<i32, 3>{};
         const std::string exclusionKey = package ? ContentPlan_ReviewedExclusionKey(m_context.rulings, *package) : track;
         for (std::size_t family = 0; family < PickupFamilyKeys.size(); ++family) {
-            // an upper limit, since `counts` may already include the pickups of the fill
+            // an upper limit, because `counts` may already include the pickups of the fill
             const i32 count = ContentPlan_ReadExactInteger(counts[family], 0, 65536) + filled[family];
             readPicks(record[std::string(PickupFamilyKeys[family])], track, static_cast<PickupFamily>(family), count, excluded(exclusionKey, family));
         }

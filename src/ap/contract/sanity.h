@@ -18,6 +18,5 @@ std::array<i32, 3> Sanity_FilledCounts(const PlanPackage& package);  // numbers 
 
 // How many weapon crates, Quenna crates and loose fruit the seed's rulings allow on a track. Null: the seed has no limits, or none is known for the track.
 const std::array<int, 3>* ContentPlan_GetSanityCounts(const TrackRulings& rulings, const PlanPackage& package);
-// Digest of the level whose excluded crates and fruit apply to the package; the program's list may have none for it. Empty: the seed's rulings come from other
-// levels, and the list has none for any of them.
+// Digest of the level whose excluded crates and fruit apply to the package; empty: none.
 std::string ContentPlan_ReviewedExclusionKey(const TrackRulings& rulings, const PlanPackage& package);

@@ -1,12 +1,11 @@
-// Item boxes of a custom track without picked spots replace some of its crates, spread evenly. Some crates are never replaced, and a reviewed list has better
-// places for some boxes.
+// Chooses the crates of a custom track that item boxes replace.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/sanity.h"
 
 namespace {
 
 constexpr i32 MostSeats = 15;
-constexpr int ReviewedSince = 2;  // version of the program's list of crates that are never replaced; the seed's excluded crates must agree with it
+constexpr int ReviewedSince = 2;  // version of the program's list of excluded crates with which a seed's list is compared
 
 bool isWeaponCrate(const PickupExclusionRow& row, std::string_view level) { return row.track == level && row.family == PickupFamily::WeaponCrate; }
 
@@ -67,7 +66,7 @@ private:
         const i32 crates = m_ownCrates ? m_ownCrates : static_cast<i32>(m_package.fill.weaponCrates.size());
         const std::array<int, 3>* ruled = ContentPlan_GetSanityCounts(m_plan.rulings, m_package);
         limitTo(ruled && m_ownCrates ? std::min((*ruled)[0], crates) : crates);
-        // If this program knows no limit for the track's crates, the seed's checks show how many may be used.
+        // The program may not know the seed's limit for the track's crates. Then the seed's checks show the limit.
         if (!ruled && m_ownCrates && m_plan.rulings.pickupLimits)
             while (m_pad.boxCount && !m_at.tables.isListed(locationOf(m_pad.boxCount - 1))) limitTo(m_limit - 1);
         if (!m_pad.boxCount) return;
@@ -127,7 +126,7 @@ private:
     const PlanPackage& m_package;
     const Json* m_sanity;
     i32 m_ownCrates;                // weapon crates of the track's own level, without those that the program adds
-    i32 m_limit = 0, m_usable = 0;  // m_limit: boxes replace only crates up to this ordinal; m_usable: how many of these crates are not excluded
+    i32 m_limit = 0, m_usable = 0;  // m_limit: highest ordinal of a crate that boxes may replace; m_usable: how many of these crates are not excluded
 };
 
 }  // namespace

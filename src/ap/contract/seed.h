@@ -1,5 +1,4 @@
-// What the game asks about the seed that is played. Without a seed, after a refusal and after the player has left the room, the answers are those of the
-// original game. Only the game's thread may ask.
+// What the game asks about the seed that is played. Only the game's thread may ask.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -15,7 +14,7 @@ struct WinLogic;
 
 struct SeedStatus {
     static constexpr i32 OldestSchema = 18, NewestSchema = 19;
-    i32 schema = 0;  // 0: no seed, or it was refused
+    i32 schema = 0;  // 0: no seed, or the seed was refused
     bool hasPlan = false, isBound = false, isRejected = false;
 };
 extern SeedStatus g_seedStatus;
@@ -37,7 +36,7 @@ const std::string& ContentPlan_GetRefusalText();                  // why the las
 u32 ContentPlan_GetApplyGeneration();                             // changes when a seed is loaded or unloaded, also when a lost connection comes back
 
 // The next two functions return null while no plan is bound, or if the plan has no such pad or package.
-const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // number of a pad, or 1000 + BossId for a cup against a boss
+const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // pad: number of a pad, or 1000 + BossId for a cup against a boss
 const PlanPackage* ContentPlan_GetEntryRecord(i32 package);
 
 // Where a pad leads in this seed: a level number, 100 to 104 for a Gem Cup, or 110 for Malgrim Vortex. Returns `pad` itself without a seed, and for a pad that
@@ -45,6 +44,6 @@ const PlanPackage* ContentPlan_GetEntryRecord(i32 package);
 i32 ContentPlan_MapPad(i32 pad);
 i32 ContentPlan_UnmapPad(i32 destination);  // number of the pad that leads to this level, Gem Cup or Malgrim Vortex; `destination` itself if none does
 
-using GemCounts = std::array<i32, 5>;  // how many Gems of each colour: red, green, blue, yellow, purple
+using GemCounts = std::array<i32, 5>;  // by colour: red, green, blue, yellow, purple
 i32 ContentPlan_CountGoalKindsMet(const GemCounts& held);
 bool ContentPlan_IsGoalCountMet(const GemCounts& held);  // true: as many of the goal's Gem colours are held as the seed asks for

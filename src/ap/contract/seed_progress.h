@@ -1,4 +1,4 @@
-// What kind an item is, how far the player is on the way to the goal, and a few other answers about the seed.
+// Small answers about the played seed, for example how far the player is on the way to the goal.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -22,8 +22,8 @@ i32 ApBoss_CountWins(u32 bossWonBits);  // how many of the four hub bosses are b
 // Which progressive items strengthen the character: `chain` (CapabilityChain) if all racers share them, else chain + 4 * (RosterSlot + 1). -1: there are none.
 i32 ApCharacter_OrderSlotValue(i32 character, i32 chain);
 
-// Describes a package as JSON, so that SoloPublish_SeedTrack can offer its track for solo seeds. `countsQuenna`: the track has enough fruit for a Quenna check.
-// Empty: no package has this number.
+// Describes a package as JSON, so that `SoloPublish_SeedTrack` can offer its track for solo seeds. `countsQuenna`: the track has enough fruit for a Quenna
+// check. Empty: no package has this number.
 std::string ContentPlan_GetEntryDescriptor(i32 package, bool countsQuenna);
 
 enum class PlaceState { NotHere, Open, Checked };

@@ -1,4 +1,4 @@
-// The seed that is played, as this folder keeps it. Other folders ask through seed.h.
+// The seed that is played, with all its parts. Outside of this folder only tests use this header.
 #pragma once
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
@@ -10,7 +10,7 @@
 #include <optional>
 
 struct RoomBinding {
-    std::string identity;  // seed name, team, slot and plan as one text; empty: no room was joined yet, or the last one was left or refused
+    std::string identity;  // seed name, team, slot and plan as one text; empty: no room is bound
     u64 generation = 0;    // changes when a room is joined or left, but not when a lost connection comes back
     u64 hash = 0;
 };

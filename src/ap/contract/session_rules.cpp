@@ -1,4 +1,4 @@
-// Fills `g_seedPlan`, the functions through which the session reads and judges a seed.
+// Fills `g_seedPlan`, the functions through which the session uses a seed.
 #include "ap/contract/admission.h"
 #include "ap/contract/seed_state.h"
 #include "ap/contract/slot_data.h"

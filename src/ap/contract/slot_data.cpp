@@ -9,8 +9,7 @@
 
 namespace {
 
-// Options that only this program uses. They are removed before the record of options is checked. An option whose value has the wrong type stays in the record,
-// and the check refuses the seed.
+// These options are removed before the others are checked. An option whose value has the wrong type stays, and the seed is refused.
 constexpr struct {
     const char* name;
     bool SlotOptions::*target;

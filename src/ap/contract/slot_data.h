@@ -5,11 +5,11 @@
 
 struct SeedReading;
 struct SetAsideSeed;
-// reads the seed; one that can't be played has a `refusal`. This can take longer than a frame, so call it outside of the game's thread
+// Can take longer than a frame, so call this outside of the game's thread. An unplayable seed has a `refusal`.
 std::shared_ptr<SeedReading> SlotData_Read(const nlohmann::json& slotData);
-// makes this the loaded seed; null: unloads the seed. ContentPlan_IsSeedRejected says whether it was refused
+// Loads the seed and moves the contents out of `seed`; null: unloads the seed. A seed with a `refusal` is rejected.
 void SlotData_Apply(const std::shared_ptr<SeedReading>& seed);
 
-// SlotData_SetAside keeps the current seed while another one is applied and judged. SlotData_TakeBack restores the kept seed.
+// `SlotData_SetAside` keeps the current seed while another one is judged. `SlotData_TakeBack` restores the kept seed.
 std::shared_ptr<SetAsideSeed> SlotData_SetAside();
 void SlotData_TakeBack(const std::shared_ptr<SetAsideSeed>& seed);

@@ -1,4 +1,4 @@
-// The seed's options besides its plan. All have their default values without a seed.
+// The seed's options besides its plan.
 #pragma once
 #include "core/types.h"
 #include <string>

@@ -1,4 +1,4 @@
-// Reads the fill of a custom track. A digest in the record reveals accidental changes of its other members.
+// Reads the crates and letters that a seed adds to a custom track.
 #include "ap/contract/track_fill.h"
 
 #include "ap/contract/plan_records.h"

@@ -15,7 +15,7 @@ struct FillPlace {
 };
 struct FillTimeCrate {
     FillPlace place;
-    u8 seconds;  // 1 to 3: the clock stands still for this long when the crate is broken
+    u8 seconds;  // seconds for which the clock stands still when the crate is broken: 1 to 3
 };
 struct RelicTargets {  // times to beat for the three relics, in ticks of 1/960 s
     i32 sapphire = 0, gold = 0, platinum = 0;

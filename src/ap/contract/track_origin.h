@@ -1,4 +1,4 @@
-// Finds a track's locations and its title in the names of checks. `track` is the track's record in the plan.
+// Finds a track's locations and title from its record in a seed's plan.
 #pragma once
 #include "ap/contract/location_catalogue.h"
 #include <nlohmann/json_fwd.hpp>

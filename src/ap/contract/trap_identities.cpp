@@ -13,7 +13,7 @@ static constexpr std::array<std::string_view, Trap::Count> EffectKeys{
     "upside",      "mirror",     "warpball",  "democam",        "clocked_out", "reverse_camera", "always_jumping", "no_drifting",
     "rival_surge", "mud_season", "limp_mode", "stuck_steering", "quenna_leak"};
 
-static int effectOfItem(i64 item) {  // ids::Trap of the item; -1: the item is no trap
+static int effectOfItem(i64 item) {  // ids::Trap; -1: the item is no trap
     for (int effect = 0; effect < Trap::Count; ++effect)
         if (Trap::item(effect) == item) return effect;
     return -1;

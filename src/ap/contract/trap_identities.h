@@ -1,11 +1,11 @@
-// Which effect the seed means by each trap item. Another version of the program may give an item another effect; such a trap does not fire.
+// Which effects a seed means by its trap items. A trap doesn't fire if this program gives its item another effect.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include "core/ids/item.h"
 
 struct TrapIdentities {
     bool present = false;                           // false: the seed doesn't say, and every trap may fire
-    std::array<bool, ids::Trap::Count> isAgreed{};  // index: effect (ids::Trap); true: seed and program mean the same effect by the trap's item
+    std::array<bool, ids::Trap::Count> isAgreed{};  // by ids::Trap; true: seed and program mean the same effect
 
     bool mayFire(int effect) const { return !present || isAgreed[static_cast<std::size_t>(effect)]; }
 };

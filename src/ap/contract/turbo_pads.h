@@ -9,7 +9,7 @@ public:
     TurboPads(const RecordIndex& tracks, const RecordIndex& packages, const Json& plan);
 
     i32 Track_SuperTurboPadClass(const Json& track) const;          // boost items needed to finish the track; 0 if the seed's boosts are no items
-    i32 boostBefore(const Json& entry, const Json& legId) const;    // boosts needed to finish all earlier legs of the cup; null leg: 0
+    i32 boostBefore(const Json& entry, const Json& legId) const;    // boosts needed to finish the cup's earlier legs; null leg: 0
     i32 boostToFinish(const Json& entry, const Json& legId) const;  // boosts needed to finish the cup up to this leg; null leg: the whole entry
 
 private:
@@ -20,5 +20,5 @@ private:
     const RecordIndex &m_tracks, &m_packages;
     TrackRulings m_rulings;
     bool m_boostsAreItems = false, m_hardLogic = false;
-    const Json *m_finishFree = nullptr, *m_finishFloors = nullptr;  // ids of tracks that need no boost (m_finishFree) or the full one (m_finishFloors)
+    const Json *m_finishFree = nullptr, *m_finishFloors = nullptr;  // ids of tracks that need no boost (m_finishFree) or the full boost (m_finishFloors)
 };

@@ -1,4 +1,4 @@
-// Reads the seed's logic. Reading stops at the first error, which `LogicParseContext::error` then describes.
+// Reads a seed's logic.
 #include "ap/contract/win_logic.h"
 
 #include "ap/contract/logic_terms.h"
@@ -95,8 +95,7 @@ private:
         m_logic.start.push_back({item, static_cast<i32>(number)});
     }
 
-    // Finds the check that each reference names. The reference holds if the check's rule and region hold. It must not lead to another reference, because
-    // ApLogic_AnswerAll answers all references in a single pass.
+    // A reference must not lead to another one, because `ApLogic_AnswerAll` answers all references in a single pass.
     void resolveReferences() {
         std::vector<u8> refers(m_logic.terms.size());
         for (std::size_t i = 0; i < refers.size(); ++i) {

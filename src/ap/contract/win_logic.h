@@ -11,17 +11,17 @@
 using Json = nlohmann::json;
 
 struct LogicTerm {
-    enum Kind : i32 {  // the members a, b and c have another meaning for each kind; those without one are 0
+    enum Kind : i32 {  // says what a, b and c mean
         Never,
         Always,
-        All,              // true if all operands hold; a: index of the first one in `children`; b: their number
-        Any,              // true if any operand holds; a and b as for All
+        All,              // a: index of the first operand in `children`; b: number of operands
+        Any,              // a and b as for All
         Requirement,      // a: RequirementKind; b: number needed; c: colour or tier
-        TokensButPurple,  // a: number of VEK Tokens needed; purple ones don't count
-        ItemSum,          // a: number of items needed; b: index in `itemIds` of the first id that counts; c: number of ids
+        TokensButPurple,  // a: number of VEK Tokens needed, without purple ones
+        ItemSum,          // a: number of items needed; b: index of the first id in `itemIds`; c: number of ids
         ItemsDistinct,    // as ItemSum, but several copies of an item count once
         Capability,       // a: boost items needed; b: racer who must have them and be unlocked (RosterSlot, -1 for any)
-        Bosses,           // a: number of hub bosses that must be beaten; Zyrox doesn't count
+        Bosses,           // a: number of hub bosses that must be beaten, without Zyrox
         Families,         // a: number of `families` of which the player must have an item
         Reference,        // a: location whose requirements must be met; b: its index in `checks`
         CapabilityStats,  // a and b as for Capability; c: stat items needed as well: 0 none, 1 the shared ones, 2 the racer's own
@@ -32,7 +32,7 @@ enum class LogicCheckKind : i32 { Trophy = 1, Sapphire, Gold, Platinum, Vek, Bos
 struct LogicCheck {
     i32 location;
     LogicCheckKind kind;
-    i32 region, rule;  // `region`: index in `regionRules`; `rule`: index in `terms`. Both rules must hold
+    i32 region, rule;  // indexes in `regionRules` and `terms`; both rules must hold
 };
 struct LogicItems {
     i32 first, count;  // a list of items: `count` ids in `itemIds`, from index `first` on

@@ -1,5 +1,4 @@
-// Files of recorded laps, which computer karts can follow: evenly spaced places, with the time at each place. Players exchange these files, so each file is
-// checked when it is read.
+// Files of recorded laps that computer karts can follow.
 #pragma once
 #include "core/digest.h"
 #include "game/engine/formats/nav_path.h"
@@ -43,7 +42,7 @@ struct RecordedLap {
     Shortcut shortcut = Shortcut::Unknown;
     u16 masks = 0, turbos = 0;
     std::vector<NavFrame> nodes;
-    std::vector<u32> times;  // when the kart passed each node, in samples (1/30 s) from the start of the lap
+    std::vector<u32> times;  // when the kart passed each node, in 1/30 s from the start of the lap
 };
 
 struct LapFile {

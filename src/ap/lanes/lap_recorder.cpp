@@ -1,5 +1,5 @@
-// Records the player's laps for computer karts to follow, if the player wants that. When a race ends, its fastest undisturbed laps are written to a file, three
-// at most.
+// Records the player's laps for computer karts to follow, if the player wants that. When a race ends, its fastest undisturbed laps after the first one are
+// written to a file, three at most.
 #include "ap/lanes/lap_shape.h"
 #include "ap/lanes/lap_store.h"
 #include "ap/lanes/lap_track.h"
@@ -33,7 +33,7 @@ constexpr std::size_t MostSamples = 4000, FewestSamples = 16, BankedLaps = 3;
 struct Lap {
     std::vector<LapSample> samples;
     u16 turbos = 0, masks = 0;
-    bool isDirty = false;  // true: the lap won't be written, because it took too long, or a hit, the mask or the like influenced it
+    bool isDirty = false;  // true: the lap won't be written, because it took too long or the kart was disturbed
 };
 
 struct Recorder {
@@ -41,7 +41,7 @@ struct Recorder {
     std::vector<Lap> bank;
     Lap lap;                 // the present lap; a completed one moves to `bank`, unless `bank` is full of better laps
     bool isOpen = false;     // the present lap is being recorded; false in the first lap, and after driving back over the start line
-    bool isWritten = false;  // true: the race has ended, and the program has tried to write its clean laps; nothing more is recorded
+    bool isWritten = false;  // true: the race has ended, and nothing more is recorded
     bool isOddFrame = false, isTold = false;
     i32 lapIndex = 0;
     i32 corridorLevel = -1;
@@ -49,7 +49,6 @@ struct Recorder {
 };
 std::unique_ptr<Recorder> s_recorder;  // null: the player's setting or the kind of race rules out recording
 
-// ---- when to record
 bool isWanted(const GameState& game) {
     const bool isCustom = ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
     return g_settings.navRecord && (!isCustom || ActiveTrack_ModeKind() == ModeKind::TimeTrial);
@@ -70,7 +69,6 @@ void disarm() {
     ApLog_WriteLine("[AP NAVREC] recording disarmed; banked laps discarded\n");
 }
 
-// ---- the best laps of a race
 void bankLap(Recorder& r) {
     Lap lap = std::exchange(r.lap, {});
     if (lap.samples.size() < FewestSamples) return;
@@ -93,7 +91,6 @@ void dropLap(Recorder& r, const char* line) {
     r.isOpen = false;
 }
 
-// ---- writing
 std::optional<RecordedLap> shapeLap(const Recorder& r, const Lap& lap, u32 number) {
     auto shape = Lap_Decimate(lap.samples);
     if (!shape) {
@@ -106,7 +103,7 @@ std::optional<RecordedLap> shapeLap(const Recorder& r, const Lap& lap, u32 numbe
         return {};
     }
     const Shortcut shortcut = r.corridor.isEmpty() ? Shortcut::Unknown : r.corridor.isLeftBy(shape->nodes) ? Shortcut::Taken : Shortcut::None;
-    // the file has zeros here: whoever loads the lap computes the lengths with `NavPath_SegmentLengths`
+    // the file has zeros here; the lengths are computed with `NavPath_SegmentLengths` when the lap is loaded
     for (NavFrame& node : shape->nodes) node.groundLength = node.airLength = 0;
     const u32 frames = u32(lap.samples.size());
     return RecordedLap{frames, frames, shortcut, lap.masks, lap.turbos, std::move(shape->nodes), std::move(shape->times)};
@@ -143,7 +140,6 @@ void writeRace(Recorder& r, const GameState& game) {
     if (const std::string path = NavRec_StoreFile(game.levelId, data); !path.empty()) logFile(path, file, data.size());
 }
 
-// ---- driving
 bool isLapRace(const GameState& game) {
     constexpr u32 Others = GameMode::NoHudMask | GameMode::Battle | GameMode::Crystal | GameMode::StartIntro | GameMode::AnyPause;
     if (Viewer_IsActive() || Replay_IsPlaying()) return false;  // the kart is driven by a recording, not by the player
@@ -162,7 +158,7 @@ void takeSample(Recorder& r, const Driver& kart) {
         return;
     }
     const LevelBlock* const ground = kart.quadUnder;
-    const bool isTrigger = ground && (ground->quadFlags & QuadFlag::Trigger);  // on a trigger block `terrain` describes the trigger, not the ground
+    const bool isTrigger = ground && (ground->quadFlags & QuadFlag::Trigger);  // on a trigger block, `terrain` describes the trigger, not the ground
     const u32 terrain = ground && !isTrigger ? u32(ground->terrain) << NavFlag::TerrainShift & NavFlag::TerrainMask : 0;
     const u32 jump = kart.kartFlags & KartFlag::OnGround ? 0 : NavFlag::Jump;
     r.lap.samples.push_back({kart.position, kart.headingYaw, u16(terrain | jump), kart.zoneByte});

@@ -6,7 +6,7 @@
 #include <cmath>
 
 namespace {
-constexpr double One = 256;  // the positions of samples are in 1/256 of a world unit
+constexpr double One = 256;  // positions of samples are in 1/256 of a world unit
 constexpr int MostNodes = 230;
 constexpr std::size_t FewestNodes = 8, FewestSamples = 4;
 constexpr u16 NoBranch = 0x7FFF;
@@ -115,7 +115,6 @@ SeamResult NavPath_CloseSeam(LapNodes path, bool blend) {
     return result;
 }
 
-// ---- shortcuts
 void LapCorridor::build(const LevelHeader* level) {
     constexpr std::size_t MostPoints = 3072, Lanes = 3;
     *this = {};

@@ -17,13 +17,13 @@ struct LapSample {
 };
 struct LapShape {
     std::vector<NavFrame> nodes;
-    std::vector<u32> times;  // for each node the number of the sample, from 0, at which the kart passed it
+    std::vector<u32> times;  // number of the sample, from 0, at which the kart passed the node
 };
 std::optional<LapShape> Lap_Decimate(std::span<const LapSample> samples);  // picks evenly spaced nodes from the samples; empty: the lap is too short
 
 using LapNodes = std::span<NavFrame>;
 void NavPath_SegmentLengths(LapNodes path);
-bool NavPath_IsClosedLoop(LapNodes path);  // true: the lap is long enough, and its ends are close together. Call NavPath_SegmentLengths first
+bool NavPath_IsClosedLoop(LapNodes path);  // true: the lap is long enough, and its ends are close together. Call `NavPath_SegmentLengths` first
 
 struct SeamResult {
     enum { Closed, TooShort, TooWide } status = Closed;
@@ -31,7 +31,8 @@ struct SeamResult {
     // from the lap's end to its start, in world units: to the side, in driving direction (less the usual step between two nodes), and upwards
     double sideways = 0, along = 0, height = 0;
 };
-SeamResult NavPath_CloseSeam(LapNodes path, bool blend);  // measures the gap between the lap's ends; with `blend` also closes it by moving nodes
+// measures the gap between the lap's ends. blend: also moves nodes to close the gap, unless the gap is too wide
+SeamResult NavPath_CloseSeam(LapNodes path, bool blend);
 
 // The track's own lanes. A lap that stays far away from all of them for a while counts as a lap with a shortcut.
 class LapCorridor {

@@ -11,7 +11,7 @@ struct LapFileName {
     std::string path() const;
 };
 
-i32 NavRec_CountLapFiles(i32 level);  // the highest number that a file of this level has, not the number of files; 0: no file
+i32 NavRec_CountLapFiles(i32 level);  // highest number of the level's files, not how many there are; 0: no file
 LapFileResult NavRec_LoadFile(const std::string& path, LapFile& out);
 std::string NavRec_StoreFile(i32 level, Bytes data);  // returns the file's path; empty if it could not be stored, which is logged
 

@@ -1,4 +1,4 @@
-// Which track the current race is on, in the form that files of recorded laps contain.
+// Identifies the track of the current race for recorded laps.
 #pragma once
 #include "ap/lanes/lap_file.h"
 

@@ -1,4 +1,4 @@
-// Lets computer karts follow laps that people have driven, in place of the track's own lanes.
+// Lets computer karts follow recorded laps in place of the track's own lanes.
 #include "ap/lanes/lap_shape.h"
 #include "ap/lanes/lap_store.h"
 #include "ap/lanes/lap_track.h"
@@ -45,7 +45,7 @@ struct {
     bool isActive = false;
     i32 level = -1;
     u32 seed = 0;
-    std::array<std::string, Lanes> names;  // for each lane: who drove the recorded lap; empty: the track's own lane
+    std::array<std::string, Lanes> names;  // who drove the lane's recorded lap; empty: the track's own lane
 } s_lanes;
 
 LaneMemory& memory() {
@@ -62,7 +62,6 @@ u32 newSeed() {
     return seed ? seed : Usual;
 }
 
-// ---- choosing laps
 struct Choice {
     LapFileName file;
     std::string driver, build;
@@ -78,8 +77,7 @@ std::vector<std::size_t> shuffled(std::size_t count, u32& seed) {
     return {order.begin(), order.end()};
 }
 
-// Loads a file and picks one of its closed laps at random: karts would jump at the end of a lap that isn't closed. Empty: the file is damaged, or has no closed
-// lap.
+// Picks a closed lap of the file at random, because karts would jump at the end of an open one. Empty: the file has none or is damaged.
 std::optional<Choice> readChoice(const LapPool::Entry& entry, u32& seed) {
     LapFile file;
     const std::string path = entry.file.path();
@@ -147,8 +145,7 @@ std::vector<Choice> choose(const LapTrack& track, u32 seed) {
     return chosen;
 }
 
-// ---- putting the laps in the place of the track's lanes
-// Sets how steep the lane is at each node: computer karts lean and change their speed accordingly.
+// Sets how steep the lane is at each node, because computer karts lean and change their speed accordingly.
 void setSlopes(std::vector<NavFrame>& nodes) {
     for (std::size_t i = 0; i < nodes.size(); ++i) {
         const NavFrame& next = nodes[(i + 1) % nodes.size()];
@@ -201,7 +198,7 @@ void installLane(int lane, Choice& choice) {
         choice.build.c_str(), choice.seam.sideways, choice.seam.height, choice.seam.along, u32(choice.seam.blend), crates, u32(choice.nodes.size()));
 }
 
-// Keeps the track's own lane in this place, without its branches to the first `recorded` lanes, which now are recorded laps.
+// Keeps the track's own lane with this number, without its branches to the first `recorded` lanes, which now are recorded laps.
 void keepOwnLane(int lane, std::size_t recorded) {
     constexpr u16 NoBranch = 0xFFFF;
     constexpr int FrameBits = 10;

@@ -35,9 +35,8 @@ const char* LaunchRequest_StatusText(LaunchStatus status) {
     return code < std::size(Texts) ? Texts[code] : "rejected";
 }
 
-// ---- the query's keys and values
 namespace {
-struct Field {  // a key or value from the link, with its percent signs decoded
+struct Field {  // a key or value from the link, with escapes like %20 decoded
     char bytes[LongestValue];
     std::size_t length;
     std::string_view text() const { return {bytes, length}; }
@@ -131,7 +130,6 @@ static LaunchStatus readQuery(std::string_view text, Query& query) {
     return std::all_of(std::begin(query.seen), std::end(query.seen), [](bool seen) { return seen; }) ? LaunchStatus::Accepted : LaunchStatus::MissingKey;
 }
 
-// ---- hosts
 static bool isIpv6(std::string_view host) {
     if (host.size() < 4 || host.back() != ']') return false;
     const std::string_view inside = host.substr(1, host.size() - 2);
@@ -160,7 +158,6 @@ static bool isHost(std::string_view host) {
     return !isNumeric || labels == 4;
 }
 
-// ---- requests
 template <std::size_t size> static void put(char (&to)[size], std::string_view text) { text.copy(to, size - 1); }
 
 static LaunchRequest requestOf(std::string_view host, u32 port, std::string_view slot, std::string_view room) {

@@ -1,4 +1,4 @@
-// Requests to join a room, and the links that contain them: "vek-ap://connect?host=...&port=...&slot=...&room=...".
+// Requests to join a room, and links like "vek-ap://connect?host=...&port=...&slot=...&room=...".
 #pragma once
 #include "core/types.h"
 #include <string>

@@ -33,7 +33,6 @@ const char* LinkScheme_ResultText(SchemeResult result) {
     return textOf(Texts, static_cast<int>(result), "room link registration failed");
 }
 
-// ---- snapshots
 using OwnValues = std::array<SchemeValue, 4>;
 
 static OwnValues ownValues(const std::string& program) {
@@ -90,7 +89,6 @@ static bool isNow(SchemeStore& store, const SchemeSnapshot& expected) {
     return store.snapshot(now) && now == expected;
 }
 
-// ---- changes
 static bool restore(SchemeStore& store, const SchemeSnapshot& before) {
     SchemeSnapshot now;
     if (!store.snapshot(now)) return false;
@@ -98,7 +96,7 @@ static bool restore(SchemeStore& store, const SchemeSnapshot& before) {
     for (const SchemeValue& value : before.values) store.setText(value.key, value.name, value.text);
     for (const SchemeValue& value : now.values)
         if (!find(before, value.key, value.name)) store.deleteText(value.key, value.name);
-    for (auto key = now.keys.rbegin(); key != now.keys.rend(); ++key)  // children are deleted before their parents
+    for (auto key = now.keys.rbegin(); key != now.keys.rend(); ++key)  // children must be deleted before their parents
         if (!std::binary_search(before.keys.begin(), before.keys.end(), *key)) store.deleteEmptyKey(*key);
     return isNow(store, before);
 }
@@ -151,7 +149,6 @@ SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& progra
     return SchemeResult::Ok;
 }
 
-// ---- the running program
 // Path of a file that exists while the player doesn't want this copy to open room links.
 static std::string declinedPath() { return Path_Join(RoomLink_Dir().path, "room-links-declined.txt"); }
 

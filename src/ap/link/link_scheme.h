@@ -1,5 +1,4 @@
-// Which program opens vek-ap:// links for this user. At its start the game registers itself if no program is registered, or only a copy of this game that no
-// longer exists; but not after the player has chosen "stop opening room links". Any other program is replaced only when the player says so.
+// Which program opens vek-ap:// links. Unless the player says so, the game never takes them from another program, or from another copy that still exists.
 #pragma once
 #include "platform/scheme_store.h"
 
@@ -25,4 +24,4 @@ struct LinkSchemeMenu {
 extern LinkSchemeMenu g_linkSchemeMenu;
 void LinkScheme_RefreshOwner(unsigned frame);   // call every frame while the page with the setting for room links is open
 void LinkScheme_RefreshNotice(unsigned frame);  // call every frame while the connection page is open; may set `showNotice`
-void LinkScheme_MenuAction();                   // if this program opens room links, it no longer does; otherwise it will, in place of any other
+void LinkScheme_MenuAction();                   // switches room links: this copy stops opening them, or opens them in place of any other program

@@ -21,7 +21,6 @@ static struct {
     int frame;
 } s_run;
 
-// ---- start-up
 StoreDir& RoomLink_Dir() { return s_dir; }
 
 bool RoomLink_InitStateDir(const std::string& path) {
@@ -72,7 +71,6 @@ void RoomLink_InitRuntime(bool isPrimary) {
     s_run.isPolling = isPrimary;
 }
 
-// ---- while the game runs
 RoomLinkState& RoomLink_State() { return s_state; }
 
 static i64 tickMs() { return static_cast<i64>(SDL_GetTicks()); }
@@ -137,7 +135,6 @@ void RoomLink_TouchNotice() {
     if (!s_dir.path.empty()) File_WriteNew(Path_Join(s_dir.path, NoticeFile), {});
 }
 
-// ---- the link that waits for the player's answer
 LinkOffer RoomLink_OfferRequest(RoomLinkState& state, const RoomLinkRequest& link, i64 nowMs, i64 tickNow, bool checkCurrent) {
     if (!RoomLink_IsUsable(link, nowMs)) return LinkOffer::Expired;
     if (checkCurrent && state.hasCurrent && LaunchRequest_Equals(state.current, link.request)) {

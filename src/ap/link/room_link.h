@@ -2,8 +2,7 @@
 #pragma once
 #include "ap/link/room_link_store.h"
 
-// ---- start-up
-StoreDir& RoomLink_Dir();  // the folder that running copies of the program share; its path is empty until RoomLink_InitStateDir has succeeded
+StoreDir& RoomLink_Dir();  // folder that all copies started from this game folder share; its path is empty until `RoomLink_InitStateDir` has succeeded
 bool RoomLink_InitStateDir(const std::string& path);
 PlatLock RoomLink_AcquirePrimaryLock();  // Busy: another copy runs the game. Error: can't find out whether another copy does
 void RoomLink_ReleasePrimaryLock();
@@ -20,21 +19,19 @@ bool RoomLink_ForwardRequest(const LaunchRequest& request);
 void RoomLink_StoreOwnRequest(const LaunchRequest& request);  // keeps the link in this copy, which will offer it to the player
 void RoomLink_InitRuntime(bool isPrimary);
 
-// ---- while the game runs
-const char* RoomLink_Poll(bool atMainMenu);                                    // call every frame; returns a message about a waiting link once, else null
+const char* RoomLink_Poll(bool atMainMenu);  // call every frame; returns a message when a link begins to wait for the main menu, else null
 void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot);  // the room that the player plays in or is joining; null: none
 bool RoomLink_NoticeShown();  // true: the notice that another program opens room links was shown before, or there is no folder to remember that
 void RoomLink_TouchNotice();
 
-// ---- the link that waits for the player's answer
 struct RoomLinkState {
-    bool hasCurrent, isWaiting, isFresh;  // isFresh: the player hasn't seen a message about the link yet
+    bool hasCurrent, isWaiting, isFresh;  // isFresh: no message about the link was shown yet
     LaunchRequest current;                // the room that the player plays in or is joining, if `hasCurrent` is true
     RoomLinkRequest waiting;
     i64 deadline;  // when the waiting link expires, in milliseconds of SDL_GetTicks
     int shownFrames;
-    bool isFromLink;     // a link was accepted, and no room has admitted the player since
-    bool needsPassword;  // the room of the link needs a password; links don't contain one
+    bool isFromLink;     // true: a link was accepted, and no room has admitted the player since
+    bool needsPassword;  // the link's room needs a password, which links don't contain
 };
 RoomLinkState& RoomLink_State();
 

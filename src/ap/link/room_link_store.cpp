@@ -32,7 +32,6 @@ bool RoomLink_IsUsable(const RoomLinkRequest& link, i64 nowMs) {
     return link.createdMs >= 0 && age >= -ClockDifferenceMs && age <= RoomLinkLifeMs;
 }
 
-// ---- the file's text
 std::string RoomLinkFile_Format(const RoomLinkRequest& link) {
     char head[96];
     std::snprintf(head, sizeof head, "vek-ap-link 1\ntoken %016" PRIx64 "\ncreated %" PRId64 "\nrequest ", link.token, link.createdMs);
@@ -66,7 +65,6 @@ bool RoomLinkFile_Parse(std::string_view text, RoomLinkRequest& out) {
     return true;
 }
 
-// ---- the store
 static bool readLink(const StoreDir& store, const char* name, RoomLinkRequest& out, FileError& error) {
     const auto data = File_ReadWhole(Path_Join(store.path, name), LongestFile, &error);
     return data && RoomLinkFile_Parse({reinterpret_cast<const char*>(data->data()), data->size()}, out);
@@ -92,7 +90,7 @@ LinkStoreStatus LinkStore_PutRequest(StoreDir& store, const RoomLinkRequest& lin
     return status;
 }
 
-// Prepares the link that LinkStore_TakeRequest reads: the waiting one, or else one that an interrupted call has left.
+// An interrupted call may have left a link in `Consuming`.
 static LinkStoreStatus moveToConsuming(StoreDir& store) {
     const bool isPending = exists(store, Pending), wasLeft = exists(store, Consuming);
     if (!isPending) return wasLeft ? LinkStoreStatus::Ok : LinkStoreStatus::NoneWaiting;

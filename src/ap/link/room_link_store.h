@@ -1,11 +1,11 @@
-// Hands a room link from one copy of the program to another one that uses the same folder, by a file in this folder.
+// Hands a room link from one copy of the program to another by a file.
 #pragma once
 #include "ap/link/launch.h"
 #include "core/store_dir.h"
 
 struct RoomLinkRequest {
     LaunchRequest request;
-    u64 token;      // random number of the request; stored in the file, but not compared with anything at present
+    u64 token;      // differs between requests; stored, but not compared with anything at present
     i64 createdMs;  // milliseconds since 1970
 };
 static_assert(sizeof(RoomLinkRequest) == 272);

@@ -21,8 +21,7 @@ bool Steam_IsInstalled() {
     return std::any_of(std::begin(Places), std::end(Places), isThere);
 }
 
-// Name of the user's secret that confirms the id in the file. An id without this secret is ignored, because a file from somebody else could name any program of
-// the player's Steam library.
+// Name of the user's secret that must exist for the id in the file. Otherwise a file from somebody else could start any program of the player's Steam library.
 static std::string secretOf(u64 gameId) { return "steam-route-" + std::to_string(gameId); }
 
 u64 SteamRoute_Read(const std::string& folder) {

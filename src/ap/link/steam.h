@@ -1,4 +1,4 @@
-// The game's id in Steam, so that a link from a browser can start the game through Steam.
+// The game's id in Steam, with which a link can start the game through Steam.
 #pragma once
 #include "core/types.h"
 #include <string>

@@ -13,7 +13,7 @@
 
 namespace {
 constexpr std::size_t LongestName = 83, MostEchoes = 8;  // LongestName: characters after the count in a line like "3 DAX BOOST+"
-constexpr i64 TrapLine = -2;                             // value of FeedEntry::item for lines about traps
+constexpr i64 TrapLine = -2;                             // `FeedEntry::item` of lines about traps
 
 struct Feed {
     std::vector<FeedEntry> entries;
@@ -36,7 +36,7 @@ std::string nameOf(i64 item, i32 sender) {
     return names ? std::string(names->item) : "AP ITEM";
 }
 
-// Returns the newest line about a received item. Null if there is none, if the line has another item or sender, or if its time on the screen is over.
+// Returns the newest line about a received item if that line has the same item and sender and is still shown or waiting; otherwise null.
 FeedEntry* lineOfSame(i64 item, i32 sender) {
     const auto newest = std::find_if(s_feed.entries.rbegin(), s_feed.entries.rend(), [](const FeedEntry& entry) { return entry.item >= 0; });
     const bool isSame = newest != s_feed.entries.rend() && newest->item == item && newest->sender == sender && !newest->isDone;
@@ -82,7 +82,7 @@ void ApFeed_PushTrap(std::string_view text) {
 
 void ApFeed_ExpectEcho(i64 item) {
     s_feed.echoes.push_back(item);
-    // no longer waits for the oldest item: the room should have sent it by now
+    // the room should have sent the oldest item by now
     if (s_feed.echoes.size() > MostEchoes) s_feed.echoes.erase(s_feed.echoes.begin());
 }
 

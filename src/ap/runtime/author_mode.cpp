@@ -48,20 +48,19 @@ struct {
     Wish wish;
 
     std::vector<BoxPlacement> all;
-    std::vector<Mark> marks;  // the boxes on the current level, with the models that show them
+    std::vector<Mark> marks;  // the boxes on the current level
     const void* level = nullptr;
     i32 selected = -1;  // index in `marks`; -1 none
     bool isMoving = false;
     std::optional<SVec3> dropped;  // where the last box was dropped in this race; empty: none yet
 
     bool isChord = false;
-    u32 held = 0;  // buttons held in the last frame, including those that this mode takes away from the game
+    u32 held = 0;  // buttons held in the last frame, also those hidden from the game
     std::string notice;
     i32 noticeFrames = 0;
     bool hasExported = false;  // true: the notice is about written files, so another line says where they are
 } s_author;
 
-// ---- on and off
 const char* reasonToStayAway() { return "Box Author Mode is on. Turn it off in Options > Authoring"; }
 
 Refusal connection() {
@@ -78,7 +77,7 @@ void refuse(Refusal refusal) {
     s_author.refusal = refusal;
 }
 
-// Loads the boxes of the author's file. Without a readable file the author begins with the program's own boxes.
+// Without a readable file, the author begins with the program's own boxes.
 void loadTable() {
     ApBoxPlacements_Load(true);
     s_author.all = BoxPlacements_Get().all;
@@ -101,7 +100,6 @@ void turnOn() {
     ApLog_WriteLine("[AP AUTHOR] Box Author Mode on: no room can connect until it is off\n");
 }
 
-// ---- marks on the track
 void removeMarks() {
     for (const Mark& mark : s_author.marks) Instance_Release(mark.instance);
     s_author.marks.clear();
@@ -132,7 +130,6 @@ void turnOff() {
     ApLog_WriteLine("[AP AUTHOR] Box Author Mode off: rooms can connect again\n");
 }
 
-// ---- commands
 const char* keyOf(const GameState& game) { return BoxAuthor_LevelKey(game.levelId); }
 BoxPlacement& placementOf(std::size_t mark) { return s_author.all[s_author.marks[mark].placement]; }
 
@@ -143,7 +140,7 @@ void say(std::string text, bool hasExported = false) {
     s_author.hasExported = hasExported;
 }
 
-// Call after changing `s_author.all`: gives the boxes to BoxPlacements_Set and shows them on the track.
+// Call after changing `s_author.all`.
 void apply(const GameState& game) {
     BoxPlacements_Set(s_author.all);
     showMarks(game);
@@ -231,7 +228,6 @@ struct CommandRow {
 constexpr CommandRow Commands[] = {{Command::Drop, drop},    {Command::Delete, remove},   {Command::Save, listAndSave}, {Command::Previous, pick<-1>},
                                    {Command::Next, pick<1>}, {Command::Move, toggleMove}, {Command::Export, exportAll}, {Command::Nudge, nudge}};
 
-// ---- buttons
 struct Chord {
     u32 button;
     Command command;
@@ -283,13 +279,12 @@ void takeAway(ControllerRecord& pad, u32 buttons) {
     pad.released &= ~buttons;
 }
 
-bool isOnTrack(const GameState& game) {  // true: this mode is on, and a track or arena of the disc is driven; custom tracks have no place in the author's file
+bool isOnTrack(const GameState& game) {  // false on custom tracks: the author's file has no place for them
     constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::RaceOver | GameMode::NoHudMask;
     return s_author.isOn && Globals().loadStep == LoadStep::None && u32(ApRace_ReportedLevel(game)) < u32(BoxLevels) && !(game.gameMode & Elsewhere);
 }
 bool isAuthoring(const GameState& game) { return isOnTrack(game) && !(game.gameMode & GameMode::BossRace); }
 
-// ---- every frame
 void tellPause(const GameState& game) {
     if (!s_author.isOn || !(game.gameMode & GameMode::BossRace) || std::exchange(s_author.isPausedTold, true)) return;
     ApLog_WriteLine("[AP AUTHOR] boss race: author mode is paused here (#194); markers and keys return in the normal race on this track\n");
@@ -321,7 +316,7 @@ void update(GameState& game) {
     s_author.wish = {};
 }
 
-void forget(GameState&) {  // the game removes the marks' objects itself, so only the list is emptied
+void forget(GameState&) {  // the game itself removes the instances of the marks
     s_author.marks.clear();
     s_author.selected = -1;
     s_author.level = nullptr;

@@ -1,12 +1,11 @@
-// Box Author Mode: the player places item boxes on the tracks and can export them to share them. While this mode is on, no room can be joined, and a separate
-// file of boxes is used.
+// Box Author Mode: the player places item boxes on the tracks.
 #pragma once
 #include "core/types.h"
 
 struct ControllerBlock;
 
 bool ApAuthor_IsOn();
-void ApAuthor_SetMode(bool on);  // in a room or solo game the first call only warns the player; the second one leaves it and turns the mode on
+void ApAuthor_SetMode(bool on);  // in a room or solo game the first call warns, and the second one leaves the room or game
 struct AuthorTexts {
     const char *first, *second;
 };

@@ -1,4 +1,4 @@
-// How the bosses of a seed attack. The seed gives a boss a kit, which lists weapons along a lap. The kit is fitted to the track that is raced.
+// How the bosses of a seed attack. A seed can give a boss a kit, which lists weapons along a lap. The kit is fitted to the track that is raced.
 #include "ap/contract/boss_kits.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -52,9 +52,7 @@ Attack attackOfRace(const GameState& game) {
     return {&boss.kit, checkpoints, checkpoints};
 }
 
-// ---- from checkpoints to shares of the lap
-
-struct Road {  // the checkpoints of a track. `own`: how many of them are on the main road; the others belong to short cuts
+struct Road {  // own: number of checkpoints on the main road
     std::span<const Checkpoint> points;
     i32 own;
 };

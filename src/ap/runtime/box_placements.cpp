@@ -27,9 +27,8 @@ constexpr const char *ExportFolder = "box-submissions", *ExportList = "box-submi
 constexpr const char* Units = "pos is LEV InstDef world units (signed 16-bit); rot_y is an engine angle, 0x1000 = one full turn";
 
 BoxPlacements s_placements;
-bool s_isAuthorFileDamaged = false;  // true: the author's file is there but couldn't be read, so it must be moved aside before a new one is written
+bool s_isAuthorFileDamaged = false;  // true: the author's file is unreadable, and must be moved aside before a new one is written
 
-// ---- the program's own places
 std::vector<BoxPlacement> find(i32 level) {
     std::vector<BoxPlacement> found;
     const auto file = Bigfile_ReadEntryAlloc(Archive::level(level) + 1);
@@ -41,7 +40,6 @@ std::vector<BoxPlacement> find(i32 level) {
     return found;
 }
 
-// ---- the file
 struct Line {
     std::string_view text;
 
@@ -114,7 +112,6 @@ template <class Format> std::string listText(const char* key, const std::vector<
     return text + "  ]\n}\n";
 }
 
-// ---- export for handing in
 bool isSame(const std::vector<BoxPlacement>& a, const std::vector<BoxPlacement>& b) { return std::ranges::equal(a, b, {}, placeText, placeText); }
 
 std::string submissionText(i32 level, const std::vector<BoxPlacement>& boxes) {
@@ -124,7 +121,7 @@ std::string submissionText(i32 level, const std::vector<BoxPlacement>& boxes) {
            listText("boxes", boxes, placeText);
 }
 
-// True for names like those of exported files. Only such files may be deleted, even if the list of exports is damaged.
+// Only exported files may be deleted, even if the list of exports is damaged.
 bool isExportName(std::string_view path) {
     const std::string folder = std::string(ExportFolder) + "/";
     if (!path.starts_with(folder) || !path.ends_with(".json")) return false;
@@ -201,7 +198,7 @@ BoxExport ApBoxPlacements_ExportSubmissions() {
         ApLog_Print("[AP AUTHOR] export: could not create the %s folder\n", ExportFolder);
         return {};
     }
-    std::set<std::string, std::less<>> current;  // files of this export, also those that could not be written, so that their older version is kept
+    std::set<std::string, std::less<>> current;  // includes files that could not be written, so that their older version is kept
     BoxExport result{.files = 0, .hasFolder = true, .isWhole = true};
     for (i32 level = 0; level < BoxLevels; ++level) {
         const std::vector<BoxPlacement> boxes = BoxPlacements_Of(level);

@@ -1,5 +1,4 @@
-// Where item boxes are on the tracks of the disc if the seed doesn't pick their spots: at places that the program finds by itself, or at those in a file in the
-// program's folder.
+// Places of item boxes on the disc's tracks.
 #pragma once
 #include "game/engine/math_types.h"
 #include <vector>
@@ -15,15 +14,15 @@ struct BoxPlacement {
 };
 
 struct BoxPlacements {
-    std::vector<BoxPlacement> all;  // empty without a file of box places: the program then finds the places separately for each level
+    std::vector<BoxPlacement> all;  // the places from a file or from the author; empty if the program finds the places by itself
     bool isLoaded = false, isExternal = false;
     u32 generation = 0;  // changes when the places may have changed
 };
-const BoxPlacements& BoxPlacements_Get();                  // at the first call, loads the file of box places if there is one
-std::vector<BoxPlacement> BoxPlacements_Of(i32 level);     // places on one level, in the order of the boxes' numbers
+const BoxPlacements& BoxPlacements_Get();
+std::vector<BoxPlacement> BoxPlacements_Of(i32 level);     // places in the order of the boxes' numbers
 std::vector<BoxPlacement> BoxPlacements_Found(i32 level);  // the places that the program finds by itself, even if there is a file of box places
 void ApBoxPlacements_Load(bool ofAuthor);
-void BoxPlacements_Set(std::vector<BoxPlacement> all);  // replaces the places by those that the author has edited; writes no file
+void BoxPlacements_Set(std::vector<BoxPlacement> all);  // writes no file
 
 // Writes the author's file; false: that has failed. `ApBoxPlacements_ExportSubmissions` writes one file for each level whose places differ from the program's
 // own.

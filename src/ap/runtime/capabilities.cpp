@@ -1,4 +1,4 @@
-// Karts that improve with received items: upgrades change how fast a kart drives, accelerates and turns, and how strongly it boosts.
+// Upgrades: received items that make a kart drive better.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
@@ -44,7 +44,7 @@ constexpr GrowingStat GrowingStats[] = {
     {CapabilityChain::Turning, offsetof(Driver, stats.approachRate)},      {CapabilityChain::Turning, offsetof(Driver, stats.driftSteer)},
 };
 
-SlotValues s_chosen = NothingChosen;  // ranks that the player has set lower than the received items allow; index: ApCharacter_OrderSlotValue
+SlotValues s_chosen = NothingChosen;  // ranks that the player has lowered; index: `ApCharacter_OrderSlotValue`
 
 // Without a seed, developers can try other driving values with two keys: one key changes `editing`, the other `rank`.
 struct {
@@ -65,7 +65,6 @@ i32 boostRank() {  // 0 (only turbo pads boost) to 3 (strongest); -1: boosts wor
     return rank >= 0 ? weakened(rank) : isWeakened() ? WithoutItems : -1;
 }
 
-// ---- the player's choice of ranks, which the room stores for the slot
 struct Seen {
     u64 items = 0;
     u32 ranks = 0, edited = 0;
@@ -100,7 +99,7 @@ void pollKeys() {
     if (isEditing || isRank) Stats_ReapplyPlayerOne();
 }
 
-// Gives the player's kart new driving values when something has changed them, for example a received item or a trap, also in the middle of a race.
+// Gives the player's kart new driving values as soon as something has changed them, for example a received item or a trap.
 void follow(GameState&) {
     pollKeys();
     if (ApSession_IsSlotConnected() && !ApItems_AreComplete()) return;  // after a new connection the room sends all items again, which isn't finished yet
@@ -119,7 +118,7 @@ void follow(GameState&) {
 void forget() {
     s_chosen = NothingChosen;
     s_seen = {};
-    EditableStats_Reset();  // the edited constants belong to the old room; the new room may have stored others
+    EditableStats_Reset();
 }
 
 void tellFirst(const ReceivedItem& item) {

@@ -31,17 +31,17 @@ using namespace ids;
 namespace {
 constexpr i32 LastStarter = i32(CharacterId::Mewla);
 
-struct Place {  // where the kart stood before its hub was loaded again, for putBack
+struct Place {  // where the kart stood before its hub was loaded again
     i32 level;
     LVec3 position;
     SVec3 rotation;
 };
 struct {
     std::optional<Place> place;
-    i32 ownRacer = -1;  // racer to return to after a race that required another one
-    i32 untold = -1;    // racer that was chosen without a connection and that the room must still store; -1: none
+    i32 ownRacer = -1;  // racer to return to after a race that required another one; -1: none
+    i32 untold = -1;    // racer that was chosen offline and that the room must still store; -1: none
     u32 toldRevision = ~0u;
-    i32 framesToDrive = 0;  // frames until the racer that the room has stored may be seated again
+    i32 framesToDrive = 0;  // frames until `restore` may swap the racer again
 } s_swap;
 
 i32 driven() { return Globals().characterIds[0]; }
@@ -58,7 +58,6 @@ void logStats(const char* tag, const Driver* kart, i32 character) {
                 ContentPlan_Get().capability.statsMode, i32(ApStats_EditMode()), live[0], live[1], live[2], live[3], want[0], want[1], want[2], want[3]);
 }
 
-// ---- the racer that the room has stored for the slot
 void tellWaiting(i32 stored) {
     const u32 revision = ApSession_GetStoredCharacterRevision();
     if (std::exchange(s_swap.toldRevision, revision) == revision) return;
@@ -85,7 +84,6 @@ void tellChoice() {
     if (const i32 chosen = std::exchange(s_swap.untold, -1); chosen >= 0 && ApSession_IsSlotConnected()) character_set(chosen);
 }
 
-// ---- loading the hub again
 void putBack(GameState& game) {
     const std::optional<Place> place = std::exchange(s_swap.place, {});
     Driver* const kart = game.drivers[0];

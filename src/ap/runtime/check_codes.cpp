@@ -14,7 +14,6 @@
 using namespace ids;
 
 namespace {
-// ---- checks of a track besides those for winning its races
 namespace Outcome {
 enum : i32 { Quenna = 5, Letter0 = 6, Perfect = 9, Lap = 10 };
 }
@@ -33,7 +32,7 @@ bool hasMode(const PlanPad& pad, i32 mode) {
 bool isArena(const PlanPad& pad) { return pad.crystalTarget > 0; }
 i64 winOf(const PlanPad& pad) { return isArena(pad) ? pad.crystalLocation : pad.winLocation; }
 
-// ---- codes of a pad; `n` counts from the first code of the range
+// `n` counts from the first code of its range.
 const PlanPad* padOf(i32 n, i32 step) { return ContentPlan_GetTrackRecord(n / step); }
 
 i64 raceWin(i32 n) {
@@ -58,7 +57,7 @@ i64 crystal(i32 n) {
     const PlanPad* const pad = padOf(n, PlanPad::Crystals);
     return pad && n % PlanPad::Crystals < pad->crystalCount ? pad->crystalLocations[std::size_t(n % PlanPad::Crystals)] : 0;
 }
-i64 crystalOfArena(i32 n) {  // `n` counts 20 crystals for each arena, in the order of CrystalArenas
+i64 crystalOfArena(i32 n) {  // 20 codes for each arena, in the order of CrystalArenas
     const i32 level = CrystalArenas[std::size_t(n / PlanPad::Crystals)];
     if (!ContentPlan_IsBound()) return 0;
     for (const PlanPad& pad : ContentPlan_Get().pads)
@@ -70,7 +69,6 @@ i64 box(i32 n) {
     return pad && n % 64 < pad->boxCount ? pad->boxLocations[std::size_t(n % 64)] : 0;
 }
 
-// ---- codes of a cup
 const PlanCupLeg* legOf(i32 pad, i32 leg) {
     const PlanPad* const cup = ContentPlan_GetTrackRecord(pad);
     return cup && cup->isCup && leg < PlanPad::CupLegs ? &cup->legs[std::size_t(leg)] : nullptr;
@@ -94,11 +92,11 @@ i64 legRung(i32 n) {
     return leg ? leg->podiumLocations[std::size_t(n % 5)] : 0;
 }
 
-// ---- codes of the game's own tracks: locations with fixed numbers, of which a seed uses only some
+// Locations of the game's own tracks have fixed numbers; a seed uses only some of them.
 i64 ifInSeed(i64 location) { return ContentPlan_IsBound() && ApSession_IsSlotLocation(location) ? location : 0; }
 
 i64 podium(i32 n) {
-    // rows are numbered like CheckTrack: 48 and 49 are the disc's last two tracks; 16 to 47 are custom tracks, which have no checks here
+    // rows 48 and 49 are the disc's last two tracks; 16 to 47 are custom tracks, without checks here
     constexpr i32 Tracks = 16, LateRow = 48;
     const i32 row = n / 5, track = row < Tracks ? row : row >= LateRow ? row - LateRow + Tracks : -1;
     return track < 0 ? 0 : ifInSeed(Loc::podium(track, n % 5));
@@ -106,7 +104,7 @@ i64 podium(i32 n) {
 i64 trial(i32 n) { return ifInSeed(n / 2 ? Loc::token(16 + n % 2) : Loc::trophy(16 + n % 2)); }
 i64 retailBox(i32 n) { return ifInSeed(Loc::box(n / 15, n % 15 + 1)); }
 
-struct Range {  // check codes from `first` on; `locate` gets the code minus `first` and returns the check's location; 0 or below: none
+struct Range {  // `locate` gets the code minus `first`, and returns a location; 0 or below: none
     i32 first, count;
     i64 (*locate)(i32 n);
 };

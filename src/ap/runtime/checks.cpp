@@ -45,8 +45,7 @@ void remember(const CheckNote& note) {
     if (s_recent.size() < MostRecent && std::ranges::find(s_recent, note.location, &CheckNote::location) == s_recent.end()) s_recent.push_back(note);
 }
 
-// ---- the feed
-// Prefix for an item that its player receives only when this program is connected again.
+// Prefix for an item that its player receives only after this program's next connection.
 std::string_view waiting() { return ApSession_IsSlotConnected() ? "" : "WAITING: "; }
 
 std::string itemText(i64 location, i64 item) {
@@ -80,7 +79,6 @@ void announcePodium(i64 location, int rung) {
     ApFeed_Push({.text = text + " (" + RungTexts[rung] + ')', .colour = FeedColour::Progression, .tail = tail});
 }
 
-// ---- podium checks
 void tellOnce(bool isMismatch, const char* name, i32 track, i32 place, int rung, i64 location) {
     if (!s_told.emplace(isMismatch, *name == 'f', track, rung).second) return;
     if (isMismatch)
@@ -112,7 +110,6 @@ void reportPodium(const char* name, i32 track, const PodiumIds& ids, i32 place, 
         if (place <= rule.worstPlace) reportRung(name, track, ids, place, rule.rung);
 }
 
-// ---- how an item looks
 u32 disguised(u32 flags, i64 location) {
     enum { AsTheyAre, AsProgression, Either };
     const SlotOptions& options = ContentPlan_Options();

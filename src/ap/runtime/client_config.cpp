@@ -8,7 +8,6 @@ namespace {
 constexpr const char* Path = "ap-config.txt";
 constexpr std::size_t MostBytes = 65536, LongestLine = 255, LongestAddress = 127, LongestName = 63;
 
-// The two kinds of switches: one is on only with '1', the other with anything except '0'.
 bool isOne(std::string_view value) { return value.starts_with('1'); }
 bool isNotZero(std::string_view value) { return !value.starts_with('0'); }
 
@@ -29,7 +28,7 @@ constexpr Key Keys[] = {
     {"debug_democam=", [](ClientConfig& c, std::string_view v) { c.debugDemoCamera = isNotZero(v); }},
     {"dev_keys=", [](ClientConfig& c, std::string_view v) { c.devKeys = isOne(v); }},
     {"map_flash=", [](ClientConfig&, std::string_view v) { setUnlessSaved(g_settings.mapFlash, isNotZero(v)); }},
-    {"hud_reserves_fx=", [](ClientConfig&, std::string_view) {}},  // has no effect, but must be listed: an unknown line counts as a shortcut rule
+    {"hud_reserves_fx=", [](ClientConfig&, std::string_view) {}},  // without effect, but an unknown line would count as a shortcut rule
     {"hub_feed=", [](ClientConfig&, std::string_view v) { setUnlessSaved(g_settings.itemFeed, v.starts_with('2') ? 2 : i32(isNotZero(v))); }},
 };
 

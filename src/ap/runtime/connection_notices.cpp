@@ -1,4 +1,4 @@
-// Informs the player when the connection to the room is lost, or when a check could not be saved. What is won without a connection is sent later.
+// Notices about a lost connection, or a check that could not be saved.
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/features.h"
@@ -16,8 +16,7 @@
 using namespace ids;
 
 namespace {
-// In frames of 1/30 s: how long the connection must be lost before a notice appears on the screen (`Noticed`), and before the message feed says "CONNECTION
-// LOST" (`Worrying`).
+// Frames of 1/30 s without a connection, until the screen (`Noticed`) or the message feed (`Worrying`) says so.
 constexpr i32 Worrying = 300, Noticed = 30;
 i32 s_without;
 
@@ -26,7 +25,7 @@ void watch(GameState&) {
     if (ApSession_IsSlotConnected()) {
         if (std::exchange(s_without, 0) >= Worrying) ApFeed_PushText("CONNECTED AGAIN");
     } else if (!ContentPlan_IsSeedLoaded() || ApSession_GetConnectionStatus() == ApStatus::None) {
-        s_without = 0;  // the player has left the room: if only the connection were lost, the seed would still be loaded
+        s_without = 0;  // the player is in no room, so no connection is lost
     } else if (isWholeFrame() && ++s_without == Worrying && ApSession_GetConnectionStatus() != ApStatus::Resting) {
         ApFeed_PushText("CONNECTION LOST");
     }
@@ -40,14 +39,13 @@ std::string state() {
 }
 
 void draw(GameState& game) {
-    // while one of these is set, no notice is shown; with RaceOver the results fill the screen
     constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene | GameMode::RaceOver;
-    constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54;  // in hubs the notice takes the line of the Quenna bank, whose content is unknown meanwhile
+    constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54;  // HubLine: line of the Quenna bank, whose content is unknown without a connection
     // During the countdown the start lights are at the notice's place.
     if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;
     if (Globals().loadStep >= LoadStep::Begin || Menu_FillsScreen()) return;  // while a level loads, the font's textures are missing
     const bool isHub = game.gameMode & GameMode::Hub;
-    if (!isHub && game.race.lapPopupFrames[0] > 0) return;  // "FINAL LAP!" is shown at the notice's place for a moment
+    if (!isHub && game.race.lapPopupFrames[0] > 0) return;  // "FINAL LAP!" is shown at the notice's place
     Hud_DrawLabel(state().c_str(), Middle, isHub ? HubLine : RaceLine, TextColour::AlignCentre | TextColour::Orange);
 }
 }  // namespace

@@ -6,7 +6,7 @@
 
 namespace {
 struct Refusal {
-    std::string_view code;  // the server's code for the refusal
+    std::string_view code;
     const char* text;
 };
 constexpr Refusal Refusals[] = {{"InvalidSlot", "Slot not found; case matters"},

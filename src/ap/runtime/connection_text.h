@@ -3,6 +3,6 @@
 #include <string>
 
 std::string ApUi_ConnectionStatusText();
-// Returns the end of `status`, from "THIS BUILD" on, which a short line would cut off. Empty unless `status` says that the room needs another version of this
-// program.
+// For a status about a room that needs another version of this program: returns the end of the text, from "THIS BUILD" on. Empty: `status` is about something
+// else.
 std::string RoomBuild_MismatchSuffix(const std::string& status);

@@ -1,5 +1,4 @@
-// Crates and fruit that are checks. The seed numbers them in the order of the level's file. If the level has more or fewer than the seed says, none of them
-// counts.
+// Crates and fruit that are checks.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/seed.h"
@@ -25,19 +24,19 @@ using namespace ids;
 
 namespace {
 constexpr std::size_t MostEntries = 512;
-constexpr i32 InLogic = 5120, OutOfLogic = -57344;  // tints for crates and fruit whose check is still open, as in ModelDrawContext::tintMode
+constexpr i32 InLogic = 5120, OutOfLogic = -57344;  // tints for open checks, as in ModelDrawContext::tintMode
 
 constexpr i32 Families[] = {Model::WeaponCrate, Model::FruitCrate, Model::QuennaFruit};  // in the order of PickupFamily
 
 struct {
     std::vector<SanityEntry> entries;  // sorted by the address in `object`
-    std::vector<i32> marks;            // by index in `entries`: the tint that marks the object as an open check; 0: already checked
+    std::vector<i32> marks;            // tint of the object, by index in `entries`; 0: already checked
     bool isBuilt = false;
     u64 room = 0, progress = 0;
 } s_sanity;
 
 const PlanPickups* pickupsOfRace(const GameState& game) {
-    // GameMode bits with which crates and fruit are no checks: relic and crystal races, time trials, battles, arcade races, hubs and menus
+    // GameMode bits with which crates and fruit are no checks
     constexpr u32 Others = 0x0C522020;
     if (!(game.gameMode & GameMode::Adventure) || (game.gameMode & Others) || game.playerCount != 1 || !ContentPlan_IsBound()) return nullptr;
     if (const PlanCupLeg* const leg = RaceEntry_Leg()) return ContentPlan_FindTrackByKey(leg->trackId);

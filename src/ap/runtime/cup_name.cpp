@@ -1,4 +1,4 @@
-// The name of a seed's cup, as the title card, the results and the player's Discord status show it.
+// The name of a seed's cup.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"

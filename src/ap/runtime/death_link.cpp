@@ -35,8 +35,6 @@ u32 withChoice(u32 sends, u32 cause, i32 choice) {  // choice: 0 removes the cau
     return choice == 1 ? sends | cause : choice == 0 ? sends & ~cause : sends;
 }
 
-// ---- hits
-
 struct HitText {
     i32 kind, reason;  // reason -1: any reason
     const char* text;
@@ -52,18 +50,16 @@ const char* hitText(i32 kind, i32 reason) {
     return found == std::end(HitTexts) ? "got spun out" : found->text;
 }
 
-// True: the hit belongs to the same touch as the last one. An obstacle can hit a kart in every frame in which they touch, which counts as one death.
+// An obstacle can hit a kart in every frame of a touch, which counts as one death.
 bool isSameTouch(i32 kind, i32 reason) {
-    constexpr i32 Gap = 3;  // frames of 1/30 s; a kart that spins in a flame can lose touch for a moment
+    constexpr i32 Gap = 3;  // frames of 1/30 s; a spinning kart can lose touch for a moment
     if (reason != HitReason::Other) return false;
     const i32 now = Game().frameCount;
     const std::optional<i32> last = std::exchange(g_death.touched[std::size_t(kind)], now);
     return last && now >= *last && now - *last <= frames(Gap);
 }
 
-// ---- lost races
-
-bool hasLostRace(const GameState& game) {  // a relic race never counts as lost, and a cup is lost only as a whole
+bool hasLostRace(const GameState& game) {  // relic races can't be lost; a cup is lost as a whole
     const Driver* const player = game.drivers[0];
     if (!player || (game.gameMode & (GameMode::Relic | GameMode::Cup))) return false;
     return game.gameMode & GameMode::Crystal ? player->crystals < game.race.crystalCount : player->rank != 0;
@@ -75,8 +71,6 @@ bool counts(const GameState& game, DeathLoss loss) {
 }
 
 void onRaceEnd(const FinishedRace&) { ApDeath_OnLoss(Game(), DeathLoss::Race); }
-
-// ---- the room
 
 void syncTag() {
     const bool wanted = ApDeath_Mode().areOn();
@@ -101,7 +95,7 @@ void beginAttempt(GameState& game) {
     ApLog_WriteLine("[AP DEATH] new race attempt -> forced-loss latch cleared\n");
 }
 
-void goBack(GameState& game) {  // called after a state was restored: a race that still runs there has not been lost yet
+void goBack(GameState& game) {  // a race that still runs in the restored state has not been lost yet
     g_death.isResetForced = false;
     if (!(game.gameMode & GameMode::RaceOver)) beginAttempt(game);
 }

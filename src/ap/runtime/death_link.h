@@ -1,14 +1,13 @@
-// DeathLink: this player's deaths are sent to the room and strike other players there, and their deaths strike this player. The seed and the player's settings
-// decide what counts as a death and what a received death does.
+// DeathLink: deaths that the players of a room share.
 #pragma once
 #include "core/types.h"
 
 struct Driver;
 struct GameState;
 
-// what a received death does. MaskResetWithHits strikes like MaskReset, but lets hits be sent as deaths, too
+// what a received death does. MaskResetWithHits: like MaskReset, but hits are sent as deaths, too
 enum class DeathMode : i32 { Off, MaskReset, MaskResetWithHits, RaceLoss, WeaponHit };
-namespace DeathCause {  // bits of DeathRules::sends: what is sent to the room as a death
+namespace DeathCause {
 inline constexpr u32 Fall = 1, Hit = 2, Loss = 4;
 }
 struct DeathRules {
@@ -19,7 +18,7 @@ struct DeathRules {
 };
 DeathRules ApDeath_Mode();
 
-// Hits the kart without sending a death to the room. `kind`: HitKind; `reason`: HitReason. False: the hit had no effect, for example because of a shield.
+// `kind`: HitKind; `reason`: HitReason. False: the hit had no effect.
 bool ApDeath_HitUnsent(Driver& kart, i32 kind, i32 reason);
 
 enum class DeathLoss { Race, GemCup, Restart, Quit };

@@ -1,5 +1,4 @@
-// The camera of the game's demos while the player goes on driving: it follows the level's camera zones or circles the kart. A trap or a tester's key turns it
-// on.
+// The camera of the game's demos, while the player goes on driving.
 #include "ap/runtime/client_config.h"
 #include "ap/runtime/features.h"
 #include "ap/session/ap_session.h"
@@ -64,7 +63,7 @@ void disengage(Reason reason) {
         view.angles = saved.angles;
         view.fieldOfView = saved.fieldOfView;
         if (const Driver* const driver = camera().driver; driver && (driver->kartFlags & KartFlag::ComputerDriven))
-            Camera_ChooseIntro(camera(), *driver);  // the player has finished: despite its name, this function also chooses the camera after the finish
+            Camera_ChooseIntro(camera(), *driver);  // despite its name, this function also chooses the camera after the finish
     } else {
         camera().flags &= ~CameraFlag::PathFlight;
     }

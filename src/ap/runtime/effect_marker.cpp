@@ -11,14 +11,13 @@ constexpr i32 FramesUntilWarning = 600;
 struct Marker {
     bool isKnown = false, isFirst = false;
     i64 ofRoom = -1;  // items up to this index had their effect before this connection; -1: none
-    i64 last = -1;    // index of the newest item that has had its one-time effect, also during this connection; -1: none
+    i64 last = -1;    // index of the newest item that has had its effect; -1: none
     i64 kept = -1;    // the index that was last read from the room or sent to it
     i32 framesWaited = 0;
 };
 Marker s_marker;
 
-// An earlier version of this program kept two numbers in files; today the room stores them. A number is removed from its file only after the room has reported
-// the same number or a higher one.
+// Numbers of an earlier program version, which stay in their files until the room has them.
 struct OldLine {
     FxStore store;
     RoomFile file;
@@ -44,7 +43,7 @@ Told tell(OldLine& line, i64 none) {
     const FxStoreEntry entry = ApSession_GetFxStoreEntry(line.store);
     const std::optional<i64> old = line.number = RoomFile_ReadNumber(line.file);
     if (entry.state == FxState::Known) return {"server", entry.value};
-    // "max", because another program that plays this slot may have stored a higher number since.
+    // "max": another program that plays this slot may have stored a higher number.
     fx_store_set(line.store, old.value_or(none), "max");
     return {old ? "migrated" : "fresh", old.value_or(none), !old};
 }

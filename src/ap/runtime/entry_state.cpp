@@ -27,7 +27,7 @@ struct {
     u64 generation = ~u64(0);
 } s_logic;
 
-// Takes a check out of logic while the player still lacks a letter's item that the check requires: the seed's own logic may ignore letters.
+// The seed's own logic may ignore letters that a check requires.
 void takeOutLetters() {
     const std::vector<LogicCheck>& checks = ContentPlan_Logic().checks;
     for (std::size_t i = 0; i < checks.size(); ++i)
@@ -106,7 +106,7 @@ bool ApEntry_IsOpen(i32 number) {
     return pad && pad->hasEntry && hasOpenRace(*pad) && ApEntry_HasRacer(*pad);
 }
 
-// True for an unchecked location that belongs to the place itself. False for locations that any race can give: weapons used, racers hit, the first ten Quenna.
+// False also for locations that many races can give, for example hits.
 static bool isOpenHere(i64 location) {
     const std::string& kind = ContentPlan_CheckLabel(location).kind;
     return ApSession_IsLocationOpen(location) && location != ids::Loc::QuennaGlobal && kind != "itemsanity" && !kind.starts_with("hit");

@@ -1,4 +1,4 @@
-// Which checks of the seed can be earned with the held items, and what the player can do at the hubs' pads.
+// What the player can reach with the held items: checks, pads and races.
 #pragma once
 #include "core/types.h"
 
@@ -7,8 +7,8 @@ struct PlanPad;
 struct ProgressSource;
 
 enum class LogicStatus { OutOfLogic, InLogic, Unknown };
-LogicStatus ApLogic_LocationStatus(i64 location);  // whether the location is in logic; also answers for a location that is already checked
-LogicSource ApLogic_Source();                      // the player's items and beaten bosses, as input for the functions of ap_logic.h
+LogicStatus ApLogic_LocationStatus(i64 location);
+LogicSource ApLogic_Source();  // the player's items and beaten bosses, as input for the functions of ap_logic.h
 
 enum class CheckState { Absent, Done, InLogic, OutOfLogic, Unknown };  // Absent: the seed has no such check
 CheckState ApCheck_State(i64 location);
@@ -19,12 +19,12 @@ enum class EntryState : i32 {
     OutOfLogic = 3,  // checks are left, but none of them is in logic
     NothingLeft = 5  // no check is left, or the pad leads nowhere
 };
-EntryState ApEntry_AccessState(i32 pad);    // `pad`: number of a hub's pad, or 1000 to 1003 for a boss's cup
+EntryState ApEntry_AccessState(i32 pad);    // `pad`: see ids::PadNumber
 bool ApEntry_IsOpen(i32 pad);               // the player can enter at least one of the pad's races
-bool ApEntry_HasRacer(const PlanPad& pad);  // true if the player may drive the racer that the pad requires, or the pad requires none
+bool ApEntry_HasRacer(const PlanPad& pad);  // also true if the pad requires no racer
 
-bool ApEntry_RaceGives(const PlanPad& pad, i32 mode);  // the race has an unchecked location, besides those that any race can give; mode: TrackMode
-bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // like ApEntry_RaceGives, but without locations that need a letter which hasn't been received
+bool ApEntry_RaceGives(const PlanPad& pad, i32 mode);  // true: the race has unchecked locations of its own; mode: TrackMode
+bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // like `ApEntry_RaceGives`, but without locations that need a missing letter
 
 i32 ApTracker_CountInLogic(i32 pad);  // number of the pad's unchecked locations that are in logic
 

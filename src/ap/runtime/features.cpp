@@ -31,33 +31,33 @@ constexpr const ApFeature* Features[] = {
     &ApMessageFeed,
     &ApStatusFile,
     &ApRewardLooks,
-    &ApReceivedRewards,  // updates the rewards that the game's doors and displays read
-    &ApKestra,           // gives Masks on the tracks Ogu's Ziggurat and Kestra Madness
+    &ApReceivedRewards,  // turns received items into the game's rewards, such as trophies
+    &ApKestra,           // gives the player Masks on the track Kestra Madness
     &ApTraps,
     &ApDemoCamera,
     &ApShortcutRules,
     &ApUsefulItems,
     &ApHudNumbers,
-    &ApCapabilities,  // after the traps: one of them weakens karts
+    &ApCapabilities,  // after the traps: one of them weakens the player's kart
     &ApCharacters,
     &ApQuenna,
     &ApRivals,
-    &ApRaceStakes,  // decides at the start of a race whether losing it sends a death
+    &ApRaceStakes,  // decides at the start of a race or cup whether losing can send a death
     &ApDeathLink,
     &ApReceivedDeaths,
     &ApRaceGrants,
-    &ApTrackObjects,  // adds crates, letters and crystals, which later features look for
+    &ApTrackObjects,  // adds crates, which later features look for, and letters and crystals
     &ApCrateSanity,
     &ApLetters,
     &ApItemBoxes,
     &ApAuthorMode,
     &ApLapRecorder,
     &ApRecordedLanes,
-    &ApGoal,  // reports the reached goal to the room, and starts the credits
+    &ApGoal,
     &ApTracker,
-    &ApHubNotices,  // shows messages about places in the hubs that have opened
-    &ApHubTravel,   // takes the player to hubs, and to pads and garages that were chosen in the tracker
-    &ApRaceEntry,   // sets the seed's number of laps and time limit for a race
+    &ApHubNotices,
+    &ApHubTravel,
+    &ApRaceEntry,  // sets the seed's number of laps and time limit for a race
 };
 
 bool runsNow(const ApFeature& feature, const GameState& game) {

@@ -9,14 +9,14 @@ class StatusText;
 
 enum class RaceKind { Unknown, Trophy, Boss, Relic, Crystal, Token };
 struct FinishedRace {
-    i32 track;  // level number, from ApRace_ReportedLevel
+    i32 track;  // level number, from `ApRace_ReportedLevel`
     i32 place;  // the player's place, from 1
     RaceKind kind;
 };
 
 enum class FrameKind {
     Usual,       // every frame, also in menus, but not while the dialog is open that joins a room for an adventure (`Adventure_IsOpening`)
-    Adventure,   // like Usual, but not in arcade races, time trials and the like (Race_IsOutsideSeed)
+    Adventure,   // like Usual, but not in arcade races, time trials and the like (`Race_IsOutsideSeed`)
     Everything,  // every frame, also during `Adventure_IsOpening`
 };
 
@@ -42,7 +42,6 @@ struct ApFeature {
     void (*itemEffect)(const ReceivedItem& item) = nullptr;
 };
 
-// Each of these functions calls one hook of all features.
 void Features_WriteStatus(StatusText& text);
 void Features_OnRaceEnd(const FinishedRace& race);
 void Features_OnItemsForgotten();

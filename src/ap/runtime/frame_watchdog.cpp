@@ -119,9 +119,8 @@ void watchLog(bool begins) {
     else
         leaveStage(ApStage::LogIo);
 }
-[[maybe_unused]] const bool s_isLogTimed = (g_logTimer = watchLog, true);  // sets `g_logTimer` before `main`, when no other thread can log yet
+[[maybe_unused]] const bool s_isLogTimed = (g_logTimer = watchLog, true);  // set before `main`, when no other thread can log yet
 
-// ---- names in the line about a slow frame
 const char* vsyncName() {
     constexpr const char* Names[] = {"off", "on", "adaptive"};
     const i32 vsync = g_rendererOptions.vsync;
@@ -189,7 +188,7 @@ void FrameWatchdog_EndFrame() {
             ++s_suppressed;
         } else {
             s_lastStall = now;
-            s_slowApWaits = false;  // no separate line about the multiworld: the line about the whole frame contains its times, too
+            s_slowApWaits = false;  // the line about the whole frame contains the multiworld's times, too
             tellStall(Game(), total);
             s_suppressed = 0;
         }

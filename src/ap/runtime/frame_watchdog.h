@@ -1,4 +1,4 @@
-// Logs how long the parts of a frame took if the frame, or the multiworld's part of it, was very slow.
+// Logs how long the parts of a very slow frame took.
 #pragma once
 #include "core/types.h"
 
@@ -9,7 +9,7 @@ void FrameWatchdog_BeginFrame();
 void FrameWatchdog_EndFrame();
 void FrameWatchdog_NoteItems(i32 count, i64 lastItem, i32 checks);
 
-void ApPerf_BeginApFrame(const GameState& game);  // begins to measure the multiworld's part of the frame
+void ApPerf_BeginApFrame(const GameState& game);
 void ApPerf_EndApFrame();
 enum class ApStage { Poll, Verify, Item, Dump, LogIo, Count };
 class ApPerfStage {  // while an object of this class exists, the time counts for its stage

@@ -1,4 +1,4 @@
-// Texts on the garages of a seed's bosses, and names of the hubs and of the places behind their pads.
+// Names of hubs and of their pads' destinations, and the texts on garages.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/entry_state.h"

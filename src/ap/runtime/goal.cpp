@@ -25,7 +25,7 @@
 using namespace ids;
 
 namespace {
-// Which win over Zyrox the goal requires (SlotOptions::goalZyrox). The value 3 has no name here: no win is required, and Zyrox's garage stays shut.
+// Which win over Zyrox the goal requires (SlotOptions::goalZyrox). 3: none, and Zyrox's garage stays shut.
 enum Zyrox { NotAsked, HisChallenge, FinalChallenge };
 constexpr i32 WordsShown = 120;  // how long "GOAL REACHED" is shown, in frames of 1/30 s
 
@@ -74,18 +74,16 @@ void watch(GameState& game) {
 }
 
 void onLevel(GameState& game) {
-    if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) forgetCredits();  // credits have begun, so no others are due
+    if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) forgetCredits();
 }
 
-// Shows "GOAL REACHED" in large letters. If credits follow, they begin afterwards.
 void draw(GameState& game) {
     constexpr i32 Middle = 256, Line = 60;
     if (!s_goal.framesShown || !showsWords(game)) return;
     Font_DrawString("GOAL REACHED", Middle, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
 
-// False until the room's random number (ApSession_GetRoomFeedToken) is known, soon after the slot has joined. Another number means another room, even if the
-// seed is the same: the state of the old room's goal is then forgotten.
+// False: the room isn't known yet. Forgets the goal of another room.
 bool knowsRoom() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();
     if (!room) return false;
@@ -94,7 +92,7 @@ bool knowsRoom() {
     return true;
 }
 
-void renew() { s_goal.isSent = false; }  // informs the room again after each new connection
+void renew() { s_goal.isSent = false; }
 }  // namespace
 
 extern const ApFeature ApGoal{.frame = watch, .levelLoaded = onLevel, .draw = draw, .itemsForgotten = renew};
@@ -103,7 +101,7 @@ bool ApGoal_IsReached() { return s_goal.isReached; }
 
 void ApGoal_Evaluate() {
     if (s_goal.isSent || !ContentPlan_IsBound() || !knowsRoom()) return;
-    if (ApSession_IsWon(Loc::boss(PlanEncounter::ZyroxFinal))) ApBoss_RecordWin(ApGoal_FinalBeaten);  // the room may lack its record of this win
+    if (ApSession_IsWon(Loc::boss(PlanEncounter::ZyroxFinal))) ApBoss_RecordWin(ApGoal_FinalBeaten);  // the room may lack this win
     if (!isReached()) {
         s_goal.wasUnreached |= ApItems_AreComplete();
         return;

@@ -1,4 +1,4 @@
-// The doors between the hubs, and where the player may go, according to the room and the received items.
+// Which doors, pads and garages of the hubs are open in a seed.
 #include "ap/content/hub_travel.h"
 #include "ap/contract/admission.h"
 #include "ap/contract/seed.h"
@@ -19,10 +19,10 @@ using namespace ids;
 
 namespace {
 struct SeedDoor {
-    i32 level, number;  // number: that of the door; -1: all doors of the hub
-    u32 bit;            // DoorBit in the room's record of opened doors
+    i32 level, number;  // number -1: all doors of the hub
+    u32 bit;            // DoorBit
     i32 keys;
-    i32 firstReward, lastReward;  // first and last of the reward bits that the game itself sets when the door is open
+    i32 firstReward, lastReward;  // range of the reward bits that the game itself sets for an open door
 };
 constexpr SeedDoor Doors[] = {{Level::DriftwoodShore, 5, DoorBit::Beach5, 1, RewardBit::DoorBeach5, RewardBit::DoorBeach5},
                               {Level::DriftwoodShore, 4, DoorBit::Shared, 2, RewardBit::DoorShared4, RewardBit::DoorShared27},
@@ -36,7 +36,7 @@ const SeedDoor* find(i32 level, i32 number) {
     return door == std::end(Doors) ? nullptr : door;
 }
 
-// Bits of the open doors (DoorBit). After a new connection the room sends all items again; until they are counted, the result stays the same.
+// Keeps the old result while the room sends the items again after a new connection.
 u32 openedDoors() {
     static struct {
         u64 room;

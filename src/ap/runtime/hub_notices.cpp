@@ -1,4 +1,4 @@
-// Informs the player when a garage, a hub's door, a pad, a part of the shop or the Final Challenge has opened.
+// Notices about garages, doors, pads and other places that have opened.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"
@@ -30,7 +30,7 @@ struct Opened {
     std::array<bool, HubCount> hubs{};
     std::array<i32, Pads> stages{};    // by pad: 0 closed, 1 open, 2 second stage open
     std::array<i32, HubCount> shop{};  // number of unlocked slots of the shop in each hub, bought ones included
-    bool isShopKnown = false;          // true: the room has reported the numbers in `shop` at least once; without a connection they stay
+    bool isShopKnown = false;          // false: the numbers in `shop` aren't known yet
 };
 
 struct {
@@ -66,8 +66,6 @@ Opened look() {
     return now;
 }
 
-// ---- the messages
-
 std::string cut(std::string_view name) { return ApFeed_Filter(name, LongestName); }
 std::string andMore(i32 count) { return count > 1 ? " (+" + std::to_string(count - 1) + " MORE)" : ""; }
 
@@ -77,7 +75,7 @@ void tellGarages(const Opened& before, const Opened& now) {
             ApFeed_PushText(cut(std::string(RacerNames[std::size_t(GarageSign_Find(i32(garage))->character)])) + " GARAGE OPEN");
 }
 
-// Shows which hubs' doors have opened. Pads that open together with the door of their hub are counted in the same message.
+// Pads that open together with the door of their hub are counted in the same message.
 void tellHubs(const Opened& before, const Opened& now) {
     for (i32 hub = 0; hub < HubCount; ++hub) {
         if (!now.hubs[std::size_t(hub)] || before.hubs[std::size_t(hub)]) continue;
@@ -105,14 +103,13 @@ void tellPads(const Opened& before, const Opened& now, i32 stage) {
 
 void tellShop(const Opened& before, const Opened& now) {
     if (!before.isShopKnown) return;
-    std::string first;  // name of the first hub with new stock
+    std::string first;
     i32 count = 0;
     for (i32 hub = 0; hub < HubCount; ++hub)
         if (now.shop[std::size_t(hub)] > before.shop[std::size_t(hub)] && !count++) first = ApHub_Name(hub);
     if (count) ApFeed_PushText(cut(first) + " SHOP STOCK OPEN" + andMore(count));
 }
 
-// Shows once that the Final Challenge is open. The room remembers that for every program that plays the slot.
 void tellFinalChallenge() {
     const i64 location = Loc::boss(PlanEncounter::ZyroxFinal);
     if (!ApSession_IsFinalSceneKnown() || ApSession_IsFinalOpenMessageShown() || !ContentPlan_Get().encounters[PlanEncounter::ZyroxFinal].present) return;
@@ -121,7 +118,7 @@ void tellFinalChallenge() {
     ApSession_MarkFinalOpenMessageShown();
 }
 
-// True while files of custom tracks are being checked. The garages on these tracks count as closed meanwhile, so their opening afterwards is no news.
+// Garages count as closed while their custom tracks are checked, so their opening afterwards is no news.
 bool isStillChecking() { return std::ranges::find(NeededTracks_Get(), ManagerState::Verifying, &NeededTrack::state) != NeededTracks_Get().end(); }
 
 void watch(GameState&) {
@@ -139,6 +136,5 @@ void watch(GameState&) {
 }
 }  // namespace
 
-// After a new connection to the same room, only what has opened since is news. When the player leaves the room or joins another one, the notices forget what
-// was open.
+// After a new connection to the same room, places that were open before are no news.
 extern const ApFeature ApHubNotices{.frame = watch, .itemsForgotten = [] { s_last.generation = ~u64(0); }, .otherRoom = [] { s_last = {}; }};

@@ -1,4 +1,4 @@
-// Facts about the seed for the displays in races and hubs, and for the pause menu.
+// Facts about the seed for displays and the pause menu.
 #include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -19,7 +19,7 @@
 
 static ApHudFacts s_facts;
 
-static bool doBoxesDiffer() {  // keeps the answer of BoxPlan_DiffersFromSeed until the seed or the places of boxes change
+static bool doBoxesDiffer() {
     static u64 s_seed;
     static u32 s_places;
     static bool s_differ;

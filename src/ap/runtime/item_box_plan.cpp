@@ -23,11 +23,10 @@
 using namespace ids;
 
 namespace {
-// ---- places of crates
 struct Seat {
     SVec3 position;
     i16 angle;
-    Instance* crate = nullptr;  // the crate at this place; null: none
+    Instance* crate = nullptr;
 };
 
 std::vector<Seat> seatsAmong(std::span<const InstanceDef> objects) {
@@ -42,7 +41,7 @@ std::vector<Seat> seatsOfLevel(const GameState& game) {
     return seatsAmong({all, all ? game.level->instanceCount : 0});
 }
 
-// Weapon crates in the track's main level file, for a Relic Race that uses another file. Keeps those of the last track, because reading them takes a while.
+// Weapon crates in the track's main level file. Keeps the last result, because reading takes a while.
 const std::vector<WeaponCratePlace>& cratesOfMainPair(const PlanPackage& track) {
     static std::string s_track;
     static std::vector<WeaponCratePlace> s_crates;
@@ -55,8 +54,7 @@ const std::vector<WeaponCratePlace>& cratesOfMainPair(const PlanPackage& track) 
     return s_crates = std::move(crates).value_or(std::vector<WeaponCratePlace>());
 }
 
-// Returns the raced custom track if this is a Relic Race, else null. A Relic Race has its boxes at the same places as the track's other races, although its
-// level may lack the crates there.
+// A Relic Race has boxes at the same places as the track's other races, although its level may lack the crates.
 const PlanPackage* trackOfRelicRace(const GameState& game, const PlanPad* pad) {
     return pad && (game.gameMode & GameMode::Relic) ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;
 }
@@ -129,7 +127,6 @@ private:
 
 SVec3 placeOf(const PlanBoxPlace& place) { return {place.pos[0], place.pos[1], place.pos[2]}; }
 
-// ---- spots picked by the seed
 Instance* crateAt(const SVec3& place) {
     for (InstanceDef& object : AddedObjects_All()) {
         const SVec3& at = object.position;
@@ -147,7 +144,6 @@ std::vector<PlannedBox> onSpots(const PlanPad& pad) {
     return boxes;
 }
 
-// ---- tracks of the disc
 std::vector<PlannedBox> onPlacements(i32 level, const PlanPad& pad) {
     std::vector<PlannedBox> boxes;
     const std::vector<BoxPlacement> places = BoxPlacements_Of(level);
@@ -192,7 +188,7 @@ const PlanPad* BoxPlan_PadOfTrack(const GameState& game) {
     return ContentPlan_IsBound() ? padOnLevel(game.levelId) : nullptr;
 }
 
-// Returns a value only if the player has a file of box places, and that file has too few places for this level.
+// Empty unless the player's own file of box places has too few places for this level.
 std::optional<BoxMismatch> BoxPlan_MismatchOn(i32 level, const PlanPad& pad) {
     if (!BoxPlacements_Get().isExternal || pad.hasBoxSpotSet || pad.packageIndex >= 0) return {};
     const auto last = std::ranges::find_if(pad.boxLocations.rbegin(), pad.boxLocations.rend(), ApSession_IsSlotLocation);

@@ -1,5 +1,4 @@
-// Which item boxes a seed has on the raced track, and where they stand: at spots that the seed has picked, in place of a custom track's crates, or, on tracks
-// of the disc, at the places of box_placements.h.
+// Which item boxes a seed has on the raced track, and where they stand.
 #pragma once
 #include "game/engine/math_types.h"
 #include <optional>
@@ -16,17 +15,16 @@ struct PlannedBox {
     i16 angle;
     Instance* crate = nullptr;  // crate that the box replaces; null: none
 };
-std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // the race's item boxes, also those that are already checked
+std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // also boxes that are already checked
 std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& pad);
-// for some Relic Races: reads the track's main level file, which would delay a frame if it were read during the race
+// For some Relic Races: reads a file now that would delay a frame of the race.
 void BoxPlan_OnLevelLoaded(const GameState& game);
 bool BoxPlan_DiffersFromSeed();  // true: on some track of the disc, the player's file of box places has fewer places than the seed has boxes
-// Pad that leads to the raced track alone, not to a cup; null: none. In a single race against a boss on a custom track, it can be the pad of another track: the
-// one of the disc whose level number the custom track uses.
+// Pad of the raced track, not of a cup; null: none. In a boss race on a custom track, this can be another track's pad.
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game);
-bool BoxPlan_IsBossOnCustomTrack(const GameState& game);  // true: a single race against a boss on a custom track; such a race has no item boxes
+bool BoxPlan_IsBossOnCustomTrack(const GameState& game);
 
-// For a track with too few places in the player's file of box places: the number of the seed's boxes, and the number of places. Such a track gets no boxes.
+// A track with too few places for boxes gets none. ofSeed: number of the seed's boxes there; here: number of places in the player's file of box places.
 struct BoxMismatch {
     i32 ofSeed, here;
 };

@@ -37,9 +37,9 @@ using namespace ids;
 
 namespace {
 constexpr const char* BoxName = "apbox";
-constexpr i32 Reach = 110;  // distance from the centre of a box at which a kart, missile or bomb breaks it
+constexpr i32 Reach = 110;  // distance at which a kart, missile or bomb touches a box
 
-// In boss races and cups a track has boxes only if the seed also has a pad for this track alone, and the boxes can be taken only while that pad is open.
+// In boss races and cups, a track has boxes only if it also has a pad of its own. Closed: that pad is locked.
 enum class BoxAccess { NoBoxes, Open, Closed };
 
 struct Box {
@@ -47,7 +47,7 @@ struct Box {
     Instance* instance = nullptr;
     u32 crateFlags = 0;  // visibility flags that the replaced crate gets back when the box is gone
     i32 labelHeight = 0;
-    bool wasMet = false;  // the player has touched the box while it could not be taken, which is logged once for each box
+    bool wasMet = false;  // true: the player has touched the box while it could not be taken, and this was logged
 };
 
 struct PlanKey {
@@ -63,7 +63,7 @@ struct {
     BoxAccess access = BoxAccess::NoBoxes;
     bool isPlanned = false;
     PlanKey key;
-    u64 progress = 0;  // what progressNow() returned at the last refresh; a different result calls for another refresh
+    u64 progress = 0;
 } s_boxes;
 
 BoxAccess padAccess() {
@@ -74,7 +74,6 @@ BoxAccess padAccess() {
     return ApEntry_AccessState(pad->physical) == EntryState::Locked ? BoxAccess::Closed : BoxAccess::Open;
 }
 
-// ---- one box
 void showAccess(Instance& instance) {
     constexpr i16 Faint = 2560;
     const bool isOpen = s_boxes.access == BoxAccess::Open;
@@ -111,7 +110,6 @@ void clearBoxes() {
     s_boxes.isPlanned = false;
 }
 
-// ---- the boxes of a level
 const char* raceName(const GameState& game) { return game.gameMode & GameMode::BossRace ? "boss race" : "Gem Cup leg"; }
 
 bool hasBoxes(const GameState& game) {
@@ -136,7 +134,7 @@ void plan(const GameState& game) {
             census.onCrates += one.crate != nullptr;
             continue;
         }
-        s_boxes.boxes.pop_back();  // the game has no space for more objects, so this box and the remaining ones are missing
+        s_boxes.boxes.pop_back();  // the game has no space for more objects
         break;
     }
     census.standing = int(s_boxes.boxes.size());
@@ -148,7 +146,6 @@ void plan(const GameState& game) {
 
 u64 progressNow() { return ApEntry_TextGeneration() * 2 + g_settings.itemBoxColours; }
 
-// Called when items, checks or the setting for colours have changed: boxes may disappear, open, or change colour.
 void refresh(const GameState& game) {
     s_boxes.access = padAccess();
     std::erase_if(s_boxes.boxes, [](Box& box) {
@@ -178,7 +175,6 @@ void keepStanding(GameState& game) {
     }
 }
 
-// ---- breaking boxes
 i64 squared(const LVec3& v) { return i64(v.x) * v.x + i64(v.y) * v.y + i64(v.z) * v.z; }
 i64 dot(const LVec3& a, const LVec3& b) { return i64(a.x) * b.x + i64(a.y) * b.y + i64(a.z) * b.z; }
 LVec3 way(const LVec3& from, const LVec3& to) { return {to.x - from.x, to.y - from.y, to.z - from.z}; }
@@ -196,7 +192,6 @@ void collect(Box& box) {
     takeAway(box);
 }
 
-// Takes up to `most` boxes for whose places `isReached` returns true. Returns their number.
 template <class Rule> int collectWhere(int most, Rule isReached) {
     int taken = 0;
     std::erase_if(s_boxes.boxes, [&](Box& box) {
@@ -224,7 +219,7 @@ bool isOnWay(const LVec3& box, const LVec3& from, const LVec3& to) {
     const i64 length = squared(whole), along = dot(toBox, whole);
     if (length == 0 || along <= 0) return squared(toBox) <= ReachSquared;
     if (along >= length) return squared(way(to, box)) <= ReachSquared;
-    // true: the way from `from` to `to` passes the box within Reach. Both sides are multiplied by `length`, which avoids a division
+    // both sides are multiplied by `length`, which avoids a division
     return squared(toBox) * length - along * along <= ReachSquared * length;
 }
 
@@ -242,7 +237,6 @@ void upkeep(GameState& game) {
     driveThrough(game);
 }
 
-// ---- changes of the level and of the game's memory
 void forget(GameState&) {
     s_boxes.boxes.clear();
     s_boxes.isPlanned = false;
@@ -250,7 +244,7 @@ void forget(GameState&) {
 
 void prepare(GameState& game) {
     BoxPlan_OnLevelLoaded(game);
-    // Prepares the boxes' model while the level loads: the first call reads the crate's texture from the disc, which would delay a frame of the race.
+    // The first call reads from the disc, which would delay a frame of the race.
     if (ContentPlan_Get().boxes.enabled && !(game.gameMode & GameMode::MenuScene)) ApBox_PrepareModel(game, BoxColour::Plain);
 }
 
@@ -259,15 +253,15 @@ void showCrates(std::span<const InstanceDef> objects) {
         if (object.model && object.model->id == Model::WeaponCrate && object.live) object.live->flags |= object.flags & InstanceFlag::VisibleMask;
 }
 
-// In the restored state, crates are hidden where item boxes replaced them. Makes these crates visible again.
+// In the restored state, crates are hidden where item boxes replaced them.
 void showCratesAgain(const GameState& game) {
-    if (!game.level || (game.gameMode & (GameMode::Relic | GameMode::TimeTrial))) return;  // these races have no weapon crates
+    if (!game.level || (game.gameMode & (GameMode::Relic | GameMode::TimeTrial))) return;  // these races hide all weapon crates
     const InstanceDef* const own = Level_Part(game.level.get(), game.level->instances, game.level->instanceCount);
     showCrates({own, own ? game.level->instanceCount : 0});
     showCrates(AddedObjects_All());
 }
 
-void forgetRestored(GameState& game) {  // removes the item boxes of the restored state: their checks may have been sent after it was saved
+void forgetRestored(GameState& game) {  // the boxes' checks may have been sent after the state was saved
     showCratesAgain(game);
     Instances_ReleaseNamed(game, BoxName);
     forget(game);

@@ -1,4 +1,4 @@
-// Short names of the multiworld's items, and lists of the checks behind a pad or a boss's garage.
+// Short names of the multiworld's items and checks.
 #pragma once
 #include "core/types.h"
 #include <string>
@@ -15,9 +15,8 @@ struct NamedLocation {
 using ApCheckList = std::vector<NamedLocation>;
 inline constexpr std::size_t MostNamedLocations = 70;
 
-// Ignores a location that the player's slot doesn't have or that is in the list already. Also ignores every location once the list has `MostNamedLocations`
-// entries.
+// Adds nothing if the list has the location already, if the list is full, or if the player's slot doesn't have the location.
 void NamedLocationList_Add(ApCheckList& list, i64 location, std::string name);
 void NamedLocationList_AddEntryBoxes(const PlanPad& pad, ApCheckList& list);
-ApCheckList ApCheck_BuildPadCheckList(const PlanPad& pad, i32 leg);  // `leg`: the race of a cup, from 0, whose own checks are wanted, too; -1: none
+ApCheckList ApCheck_BuildPadCheckList(const PlanPad& pad, i32 leg);  // `leg`: race of a cup whose own checks are wanted, too, from 0; -1: none
 ApCheckList ApCheck_BuildBossCheckList(i32 encounter);               // `encounter`: index in ContentPlan::encounters

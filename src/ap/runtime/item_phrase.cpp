@@ -9,12 +9,12 @@
 
 #include <algorithm>
 
-static constexpr std::size_t NamesRoom = 26;  // space for both names: 35 characters without "HAVE ", "'S " and the full stop
-static constexpr std::size_t OwnRoom = 28;    // space for the player's own item and the full stop: 35 characters without "HAVE A "
+static constexpr std::size_t NamesRoom = 26;  // space for both names in a line of 35 characters
+static constexpr std::size_t OwnRoom = 28;    // space for the player's own item in a line of 35 characters
 static constexpr std::size_t LongestName = 128;
 static constexpr std::string_view Cut = "...";
 
-// True for items that begin with a number, which need no article: "HAVE THREE QUENNA."
+// True: the item needs no article, as in "HAVE THREE QUENNA."
 static bool isCounted(std::string_view item) {
     static constexpr std::string_view Numbers[] = {"TWO", "THREE", "FOUR", "FIVE", "SIX", "SEVEN", "EIGHT", "NINE", "TEN"};
     const std::string_view first = item.substr(0, item.find(' '));

@@ -1,4 +1,4 @@
-// Checks for the first use of each received weapon, plain and juiced (with ten fruit), and for the first hit on each character.
+// Checks for the first use of a received weapon, and for the first hit on a character.
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/checks.h"

@@ -29,8 +29,7 @@ i32 giveFruit(Driver& kart, const char* line) {
     return Weapon::None;
 }
 
-// The received weapon that is nearest to `weapon` in `Tier`, a list of weapons that help a kart to catch up. Weapon::None: the player has received none of
-// these.
+// `Tier`: weapons that help a kart to catch up. Weapon::None: the player has received none of them.
 i32 nearestOwned(i32 weapon) {
     constexpr std::array Tier = {Weapon::Mask, Weapon::Turbo, Weapon::Missile3, Weapon::Missile, Weapon::Bomb3, Weapon::Bomb};
     const auto place = std::ranges::find(Tier, weapon) - Tier.begin();

@@ -28,9 +28,7 @@ using namespace ids;
 
 namespace {
 constexpr std::size_t MostCrates = 64;
-constexpr i32 Neighbourhood = 64, Beginning = 8;  // the row of Mask crates is at most 1/64 of a lap long and lies in the first 1/8 of the lap
-
-// ---- the row of crates
+constexpr i32 Neighbourhood = 64, Beginning = 8;  // the row of Mask crates: at most 1/64 of a lap long, in the first 1/8 of the lap
 
 struct Crates {
     std::vector<const InstanceDef*> all;
@@ -67,7 +65,7 @@ bool collect(const LevelHeader& level, Crates& crates) {
 
 struct {
     bool isCounted = false;
-    std::vector<const InstanceDef*> row;  // the four crates that hold a Mask for a player with the item Kestra Helper; empty: not found
+    std::vector<const InstanceDef*> row;  // the crates that the item Kestra Helper fills with Masks; empty: not found
 } s_crates;
 
 void tell(const KestraRow& row, const std::vector<i32>& distances, i32 length) {
@@ -91,8 +89,6 @@ void countCrates(const GameState& game) {
     if (row.refusal == KestraRow::None)
         for (const i32 place : row.crates) s_crates.row.push_back(crates.all[std::size_t(place)]);
 }
-
-// ---- Kestra Madness
 
 enum class Told { Nothing, Waits, Keeps } s_told;
 
@@ -130,7 +126,7 @@ extern const ApFeature ApKestra{.frame = refill, .levelLoaded = forget, .stateRe
 
 KestraRow KestraRow_Find(std::span<const i32> distances, i32 lapLength) {
     if (lapLength <= 0) return {KestraRow::NoTrack, {}};
-    std::vector<i32> early;  // crates in the first 1/8 of the lap, as indexes in `distances`
+    std::vector<i32> early;  // indices in `distances` of the crates in the first 1/8 of the lap
     for (i32 i = 0; i < i32(distances.size()); ++i)
         if (distances[std::size_t(i)] >= lapLength - lapLength / Beginning) early.push_back(i);
     const auto left = [&](std::size_t i) { return distances[std::size_t(early[i])]; };

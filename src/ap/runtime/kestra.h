@@ -7,7 +7,7 @@
 
 struct KestraRow {
     enum Refusal { None, TooFew, TooLong, NotAlone, NoTrack } refusal = None;
-    std::array<i32, 4> crates{};  // indexes in the `distances` of KestraRow_Find, in driving order; not set if there is a refusal
+    std::array<i32, 4> crates{};  // indices in the `distances` of `KestraRow_Find`, in driving order; not set after a refusal
 };
-// Finds the row of four crates shortly after the start line. `distances`: the way from each crate to the end of the lap, in the unit of `lapLength`.
+// `distances`: way from each crate to the end of the lap, in the unit of `lapLength`.
 KestraRow KestraRow_Find(std::span<const i32> distances, i32 lapLength);

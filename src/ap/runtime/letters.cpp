@@ -17,7 +17,7 @@
 #include <set>
 
 namespace {
-// values of PlanTrackChecks::lettersanity; if it is below 2, the player can always collect all letters
+// values of PlanTrackChecks::lettersanity; below 2: all letters can be collected
 enum Lettersanity { LocationsNeedItems = 2, AllNeedItems = 3 };
 
 struct Challenge {
@@ -29,7 +29,7 @@ struct Challenge {
     bool asksFor(std::size_t letter) const { return mode != LocationsNeedItems || letters.locations[letter] > 0; }
     bool isToCome(std::size_t letter) const { return mode >= LocationsNeedItems && asksFor(letter) && !letters.received[letter]; }
 };
-u32 s_refused;             // a bit for each letter that was logged in this race because the player can't collect it yet; no letter is logged twice
+u32 s_refused;             // a bit for each letter whose refusal was logged in this race, so that none is logged twice
 std::set<i32> s_complete;  // pads for which "Got VEK letters" was shown, so that the message isn't repeated
 
 Challenge challengeOf(const PlanPad& pad) {
@@ -43,7 +43,7 @@ Challenge challengeOfRace() {
     return pad ? challengeOf(*pad) : Challenge();
 }
 
-// Lists the letters for which `isNamed` is true, for example "LETTER V" or "LETTERS V, K"; empty for none.
+// For example "LETTER V" or "LETTERS V, K"; empty: no letter.
 template <class IsNamed> std::string namesOf(const Challenge& challenge, IsNamed isNamed) {
     std::string names;
     std::size_t count = 0;
@@ -56,7 +56,7 @@ std::string toCome(const Challenge& challenge) {
     return letters.empty() ? letters : letters + " NOT RECEIVED YET";
 }
 
-// At the start of a VEK Challenge, shows which letters haven't been received as items yet, if there are any.
+// At the start of a VEK Challenge, shows which letters the player hasn't received as items yet.
 void tellBefore(GameState& game) {
     const bool isChallenge = (game.gameMode & ids::GameMode::Adventure) && (game.gameMode2 & ids::GameMode2::TokenRace);
     if (const std::string letters = isChallenge ? toCome(challengeOfRace()) : ""; !letters.empty()) ApFeed_PushText(letters);

@@ -1,4 +1,4 @@
-// Describes what a check still requires, from the seed's own logic.
+// Describes what a check still requires.
 #include "ap/contract/ap_logic.h"
 #include "ap/contract/item_groups.h"
 #include "ap/contract/seed.h"
@@ -31,7 +31,7 @@ std::string itemName(i64 item) {
     return names ? ApFeed_Filter(names->item) : "ITEM " + number(item);
 }
 
-u32 familiesOf(std::span<const i32> items) {  // a bit for each kind of item in the list, from bit 0 Trophy to bit 14 Key; 0 if the list has other items, too
+u32 familiesOf(std::span<const i32> items) {  // a bit for each kind of item, from bit 0 Trophy to bit 14 Key; 0: the list has other items
     u32 families = 0;
     for (const i32 item : items) {
         const i64 family = item - Items::id(0);

@@ -22,8 +22,6 @@ u64 sizeOf(const PinnedFiles& files) { return u64(files.levBytes) + u64(files.vr
 TrackFilePair pairOf(const PinnedFiles& files) { return {files.levSha256, files.vrmSha256, u32(files.levBytes), u32(files.vrmBytes)}; }
 const PlanPackage& trackAt(i32 package) { return ContentPlan_Get().packages[std::size_t(package)]; }
 
-// ---- where the track service has the files
-
 bool findMain(i32 package, DedavProvenance& place) {
     const PinnedFiles& files = trackAt(package).files;
     const SeedTrackOrigin origin = Registry_RelicTargetsCached(package, pairOf(files), place);
@@ -40,8 +38,6 @@ bool findRelic(const PlanPackage& track, DedavProvenance& place) {
 }
 
 bool find(i32 package, bool forRelicRace, DedavProvenance& place) { return forRelicRace ? findRelic(trackAt(package), place) : findMain(package, place); }
-
-// ---- the rows
 
 ConsentQuery consentFor(i32 serviceTrackId, const PlanPackage& track) { return {serviceTrackId, 0, DedavPermission::NotStated, track.contentId}; }
 
@@ -76,8 +72,6 @@ struct {
     std::vector<NeededTrackRow> rows;
     std::tuple<u64, u32, u32, u32, u32, ListState, ListState> validFor;
 } s_known;
-
-// ---- the download
 
 struct Wanted {
     i32 package;
@@ -139,7 +133,7 @@ void endWith(const std::string& failure) {
     NeededTracks_Check();
 }
 
-// Starts the next download, or ends the installation after the last one. A track's main files come before those of its Relic Race.
+// A track's main files come before those of its Relic Race.
 void advance() {
     const bool isTrackDone = s.forRelicRace || !s.queue[s.at].lacksRelic;
     s.forRelicRace = !isTrackDone;
@@ -190,7 +184,7 @@ void frame(GameState&) {
 extern const ApFeature ApNeededDownloads{.frame = frame};
 
 const std::vector<NeededTrackRow>& SeedTracks_Rows() {
-    const u32 catalogue = InstallPump_Tracks().generation;  // grows when the track service's list is fetched, which can bring new permissions of authors
+    const u32 catalogue = InstallPump_Tracks().generation;  // a new catalogue can bring new permissions of authors
     const std::tuple now(SeedNeeds_Binding(), NeededTracks_Generation(), NeededTracks_CountChecks(), TrackRegistry_Generation(), catalogue,
                          TrackRegistry_GetStatus().state, Consent_GetState().state);
     if (s_known.validFor == now) return s_known.rows;

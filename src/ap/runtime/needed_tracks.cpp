@@ -35,7 +35,7 @@ struct CheckedPair {
     ManagerPackageState found;
     LevelReport report;
     std::string failure;
-    i64 times[2] = {};  // when both files were last changed, as seen before reading; if that differs later, they are checked again
+    i64 times[2] = {};  // modification times before reading; other times cause a new check
 
     bool isTrue() const { return found.state == ManagerState::Ready && timeOf(found.levPath) == times[0] && timeOf(found.vrmPath) == times[1]; }
     void read() {
@@ -101,7 +101,7 @@ NeededTrack checkTrack(CheckedPairs& known, const std::string& assets, const Pla
     return result;
 }
 
-void keepPairsOf(const std::vector<PlanPackage>& tracks, CheckedPairs& known) {  // removes results for tracks of earlier seeds
+void keepPairsOf(const std::vector<PlanPackage>& tracks, CheckedPairs& known) {
     std::set<CheckedPairs::key_type> wanted;
     for (const PlanPackage& track : tracks)
         for (const PinnedFiles* const files : {&track.files, &track.relicFiles}) wanted.emplace(files->levSha256, files->vrmSha256);
@@ -138,19 +138,19 @@ struct Check {
     u64 seed = 0;
     std::vector<NeededTrack> tracks;
     CheckedPairs pairs;
-    std::vector<std::size_t> offered;  // indexes of tracks that needn't be made available to the generator of solo seeds
+    std::vector<std::size_t> offered;  // indices of tracks that needn't be published
 };
 struct {
     Job<Check> job;
     std::vector<NeededTrack> tracks;
     CheckedPairs pairs;  // results of earlier checks; empty while a job uses them
-    u64 seed = 0;        // SeedNeeds_Binding of the seed that the tracks belong to; 0: no seed
-    u32 store = 0;       // PackageStore_Generation in the last frame; a change starts a new check of the tracks
+    u64 seed = 0;        // `SeedNeeds_Binding` of the seed that the tracks belong to; 0: no seed
+    u32 store = 0;       // `PackageStore_Generation` in the last frame; a change starts a new check of the tracks
     u32 generation = 0;  // grows when `tracks` changes
     u32 frames = 0;
     u32 checks = 0;  // number of calls of `NeededTracks_Check`
     bool isWanted = false, isChecked = false;
-    bool isNew = false;  // the list of authors' permissions has not been checked for this seed yet
+    bool isNew = false;  // true: the forced check of the authors' permissions is still due for this seed
     std::vector<Publication> publications;
 } s;
 
@@ -170,7 +170,7 @@ void start() {
     s.isWanted = !s.job.start(work);
 }
 
-void logRefusals(const std::vector<NeededTrack>& tracks) {  // logs why tracks can't be raced, but doesn't repeat what the last check has found already
+void logRefusals(const std::vector<NeededTrack>& tracks) {
     for (std::size_t i = 0; i < tracks.size(); ++i)
         if (!tracks[i].isReady() && tracks[i] != s.tracks[i])
             ApLog_Print("[CustomTracks] content plan refused %s: %s\n", ContentPlan_Get().packages[i].contentId.c_str(), tracks[i].message.c_str());
@@ -185,12 +185,12 @@ void take() {
     s.generation += s.tracks != check.tracks;
     logRefusals(check.tracks);
     s.tracks = std::move(check.tracks);
-    std::ranges::replace(s.publications, Publication::Failed, Publication::Waiting);  // tries again to make these tracks available: the disk may have been full
+    std::ranges::replace(s.publications, Publication::Failed, Publication::Waiting);  // the disk may have been full
     for (const std::size_t track : check.offered) s.publications[track] = Publication::Done;
     ApLog_Print("[CustomTracks] the seed's tracks: %d of %zu ready\n", NeededTracks_CountReady(), s.tracks.size());
 }
 
-// Makes the next ready track available to the generator of solo seeds. Only one in each frame, because this writes files. False: no track was left.
+// Publishes at most one track in each frame, because this writes files. False: no track was left.
 bool publishNext() {
     for (std::size_t i = 0; i < s.tracks.size(); ++i) {
         if (s.publications[i] != Publication::Waiting || !s.tracks[i].isReady()) continue;
@@ -229,7 +229,7 @@ void frame(GameState&) {
 extern const ApFeature ApNeededTracks{.frame = frame};
 
 const std::vector<NeededTrack>& NeededTracks_Get() {
-    static const std::vector<NeededTrack> none;  // returned after a change of rooms, because `s.tracks` still belongs to the old room until the next frame
+    static const std::vector<NeededTrack> none;  // after a change of rooms, `s.tracks` belongs to the old room until the next frame
     return s.seed == SeedNeeds_Binding() ? s.tracks : none;
 }
 i32 NeededTracks_CountReady() { return i32(std::ranges::count_if(s.tracks, &NeededTrack::isReady)); }
@@ -273,7 +273,7 @@ ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage&
     // If the track's own folder has wrong files, the right ones may still be in an installed package.
     const bool isHidden = found.state != ManagerState::Ready && found.state != ManagerState::NotInstalled;
     if (isHidden) SeedPackage_FindInstalled(assets, wanted, found);
-    // The track may have been renamed, so its files may lie in a folder with another of its names.
+    // The files may lie in a folder with another name of the track.
     const std::string_view today = KnownTracks_CanonicalKey(track.contentId);
     for (const KnownText& alias : g_knownTracks.aliases) {
         if (found.state != ManagerState::NotInstalled) break;

@@ -7,7 +7,7 @@
 
 struct NeededTrack {
     ManagerState state = ManagerState::Verifying;
-    std::string message;  // for the player: why the track can't be raced, or that its files match the seed
+    std::string message;  // for the player: why the track can't be raced, or that its files were found
     bool hasMainFiles = true, hasRelicFiles = true;
     bool hasFruit = false;  // true: the level file has at least the ten fruit that a Quenna check needs
 
@@ -17,17 +17,18 @@ struct NeededTrack {
     // True if the files were found, but their contents were refused: they can't be raced, or aren't as the seed says.
     bool isRefused() const { return state == ManagerState::Unsupported || state == ManagerState::GridRefused; }
 };
-// The custom tracks of the seed, in the order of ContentPlan::packages. Empty without a seed, and for a moment after a room was joined.
+// In the order of ContentPlan::packages. Empty without a seed, and for a moment after joining a room.
 const std::vector<NeededTrack>& NeededTracks_Get();
 i32 NeededTracks_CountReady();
-// True when the background check is over and no ready track still has to be made available to the generator of solo seeds. False without a seed.
+// True: the background check is over, and the ready tracks were published for solo seeds, as far as that worked. False without a seed.
 bool NeededTracks_AreChecked();
 u32 NeededTracks_Generation();  // changes when the list of `NeededTracks_Get` or the state of a track in it changes
 bool NeededTracks_IsPublished(i32 package);
-void NeededTracks_Check();       // checks all tracks' files again in the background; call when files have changed, or when the player asks for that
+void NeededTracks_Check();       // starts a new check in the background; call when files have changed
 u32 NeededTracks_CountChecks();  // number of calls of `NeededTracks_Check`
 
-// Looks for the track's files, or for its separate files for Relic Races. Returns their state; `found` also gets their paths. Can run on any thread.
+// `found` also gets the files' paths. Can run on any thread.
 ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found);
 const PinnedFiles& NeededTrack_Pins(const PlanPackage& track, bool forRelicRace);
-std::string NeededTrack_Folder(const PlanPackage& track, bool forRelicRace);  // the folder in `assets/tracks` for files that the player adds by hand
+// folder in `assets/tracks`; files that the player adds by hand belong in its subfolder `original`
+std::string NeededTrack_Folder(const PlanPackage& track, bool forRelicRace);

@@ -1,4 +1,4 @@
-// When the player approaches an open pad, the room is asked for hints about the pad's checks, if the seed allows that.
+// Asks the room for hints about the checks of pads.
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_options.h"
@@ -43,7 +43,7 @@ void SeedPad_OnApproach(i32 pad) {
     static struct {
         i32 pad = -1;
         u64 generation = 0;
-    } s_last;  // pad and progress at the last call: nothing is done if both are still the same
+    } s_last;
     const u64 now = ApEntry_ProgressGeneration() ^ ApSession_IsPadHintLatchKnown();
     if (s_last.pad == pad && s_last.generation == now) return;
     s_last = {pad, now};

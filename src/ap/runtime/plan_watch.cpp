@@ -1,4 +1,4 @@
-// Finds out after new items, checks and beaten bosses whether the seed can still be completed, and logs the answer.
+// Logs whether the seed can still be completed.
 #include "ap/contract/plan_sweep.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/features.h"
@@ -9,7 +9,7 @@
 #include <tuple>
 
 namespace {
-using Progress = std::tuple<u32, i32, u32>;  // ApItems_GetGeneration, number of checked locations, bits of beaten bosses
+using Progress = std::tuple<u32, i32, u32>;  // `ApItems_GetGeneration`, number of checked locations, bits of beaten bosses
 Progress s_seen, s_latest;
 i32 s_stillFrames;  // frames since the last new item, check or beaten boss
 struct {
@@ -62,7 +62,7 @@ void verify() {
 
 void watch(GameState&) {
     if (!ApSession_IsSlotConnected() || !ContentPlan_IsBound() || !ApItems_AreComplete() || !ApSession_HasScoutInfo()) return;
-    constexpr i32 ItemsNeed = 60;  // frames to wait: a check's item arrives a little after the check, and would seem lost until then
+    constexpr i32 ItemsNeed = 60;  // frames to wait: a check's item arrives a little after the check
     const Progress now{ApItems_GetGeneration(), ApSession_GetCheckedLocationCount(), ApSession_GetBossWonBits()};
     s_stillFrames = now == s_latest ? s_stillFrames + 1 : 0;
     s_latest = now;

@@ -1,6 +1,4 @@
-// Fruit in a seed. What a kart can't hold, and what was collected until the end of a race, goes to a bank that all clients of the slot share. Fruit that
-// arrives as an item is already in the bank (ap/session/quenna_ledger.h); during a race the kart gets it, too. A seed without a bank gives such fruit to the
-// kart alone.
+// Fruit in a seed: what karts get, and what goes to the bank.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/death_state.h"
@@ -28,14 +26,14 @@ using namespace ids;
 
 namespace {
 struct Race {
-    bool isOn = false;        // true: this race was watched from its countdown on; the fruit of other races isn't banked
-    i32 held = 0, begun = 0;  // held: the kart's fruit in the last frame; begun: the kart's fruit after the starting fruit was added, 0 if there was none
-    i32 waiting = 0;          // fruit that was received as items during this race and is not in the kart yet
-    i32 given = 0;            // received fruit that was put into the kart and must not be banked again
+    bool isOn = false;        // true: this race was watched from its countdown on, so its fruit can be banked
+    i32 held = 0, begun = 0;  // held: the kart's fruit in the last frame; begun: the fruit at the start, 0 without starting fruit
+    i32 waiting = 0;          // fruit that was received during this race and isn't in the kart yet
+    i32 given = 0;            // received fruit in the kart, which must not be banked again
     bool hasStartFruit = false;
 } s_race;
 struct Received {
-    std::optional<u64> room;  // ApSession_GetRoomFeedToken of the room that these values belong to
+    std::optional<u64> room;  // `ApSession_GetRoomFeedToken` of the room that these values belong to
     i32 forKart = 0;          // received fruit that the kart gets in the next race; only in a seed without a bank
     i32 banked = 0;           // for the log: fruit that has arrived outside of a race in this frame and is in the bank
 } s_received;
@@ -45,8 +43,6 @@ void bank(i32 amount, const char* reason) {
     ApSession_BankQuenna(amount);
     ApLog_Print("[AP QUENNA BANK] +%d %s (lifetime %lld)\n", amount, reason, static_cast<long long>(ApSession_GetQuennaBanked()));
 }
-
-// ---- the race
 
 Driver* racingKart(const GameState& game) {
     constexpr u32 NoRace = GameMode::Hub | GameMode::MenuScene | GameMode::Cutscene | GameMode::LoadPending;
@@ -115,11 +111,9 @@ void watch(GameState& game) {
     s_race.held = kart->fruitCount;
 }
 
-void leaveUnseen(GameState&) {  // calls `leave` for a race that ends before `step` can notice it, for example by a restart
+void leaveUnseen(GameState&) {  // a restart can end the race before `step` notices the end
     if (s_race.isOn) leave();
 }
-
-// ---- fruit as items
 
 void ApQuenna_Receive(i32 amount) {
     const Driver* const kart = racingKart(Game());
@@ -132,7 +126,7 @@ void ApQuenna_Receive(i32 amount) {
     }
 }
 
-void tellBanked() {  // only logs: the session has already counted the fruit with the room's items
+void tellBanked() {  // the session has already banked the fruit
     const i32 amount = std::exchange(s_received.banked, 0);
     if (!amount) return;
     ApLog_Print("[AP QUENNA] received +%d banked at once\n", amount);
@@ -163,11 +157,10 @@ void take(const ReceivedItem& item) {
     const i32 amount = Items::fruit(item.item);
     if (!amount) return;
     ApQuenna_Receive(amount);
-    keepForKart();  // ApSession_KeepEffects then writes the item and its fruit together, so that a killed program can't lose the fruit alone
+    keepForKart();  // saved together with the item, so that a killed program can't lose the fruit alone
 }
 
-// After a restored state the player can collect the same fruit again. It must not be banked twice, so a race that is restored after its countdown is no
-// longer watched.
+// After a restored state the player can collect the same fruit again, which must not be banked twice.
 void leaveRestored(GameState&) { holdForKart(std::exchange(s_race, {}).waiting); }
 }  // namespace
 

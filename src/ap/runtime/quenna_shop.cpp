@@ -25,15 +25,13 @@
 using namespace ids;
 
 namespace {
-// Levels of the hubs with a shop, by index in PlanQuennaShop::hubs.
+// Index: that of PlanQuennaShop::hubs.
 constexpr i32 ShopLevels[] = {Level::DriftwoodShore, Level::PrismHollow, Level::SunkenVaults, Level::FrostfenReach, Level::IronspireKeep};
 
-i32 shopOf(i32 level) {  // index of the level's shop in PlanQuennaShop::hubs; -1: the level has no shop, or no seed is played
+i32 shopOf(i32 level) {  // -1: the level has no shop, or no seed is played
     const auto* const found = std::ranges::find(ShopLevels, level);
     return found == std::end(ShopLevels) || !ContentPlan_IsBound() ? -1 : i32(found - ShopLevels);
 }
-
-// ---- traps that look like something else
 
 // Values of SlotOptions::shopTrapItems. OtherClass: a trap has the colour of another kind of item; Decoy: a trap has a name like a prize; Misspelt: this name
 // has a mistake, too.

@@ -6,17 +6,17 @@
 #include <span>
 #include <string>
 
-std::span<const PlanShopSlot> QuennaShop_Slots(i32 level);  // all slots of this hub's shop; empty without a shop or a seed
+std::span<const PlanShopSlot> QuennaShop_Slots(i32 level);  // empty: the level has no shop, or no seed is played
 
-void QuennaShop_SendHints(i32 level);  // call while the shop's menu is open: asks the room once for hints about the shop's checks, if the seed allows that
+void QuennaShop_SendHints(i32 level);  // call while the shop's menu is open
 
 enum class ShopEntry { Affordable, TooDear, NotOnSale, Sold };
 ShopEntry QuennaShop_EntryState(const PlanShopSlot& slot);
 
 struct ShopGoods {
     std::string text;
-    u32 colour;  // for Font_DrawString; shows whether the item is progression, useful, a trap or a filler
+    u32 colour;  // for `Font_DrawString`
 };
-ShopGoods QuennaShop_Goods(const PlanShopSlot& slot);  // name and colour of the slot's item as the shop shows them; the seed may disguise a trap
+ShopGoods QuennaShop_Goods(const PlanShopSlot& slot);  // the seed may disguise a trap
 
 std::string ApQuennaShop_Summary(i32 level);  // for example "QUENNA SHOP: 3 LEFT, 2 IN LOGIC, ..."; empty without a shop or a seed

@@ -18,7 +18,7 @@
 using namespace ids;
 
 namespace {
-// Values of PlanTrackChecks::quennaMode: ten fruit earn no check, one check in all races together, or one on each track.
+// Values of PlanTrackChecks::quennaMode: which checks ten fruit can earn.
 enum QuennaMode { NoChecks, OneForAll, OneForEach };
 
 struct ChecksOfRace {
@@ -31,7 +31,7 @@ bool countsFruit(const PlanPad& pad, const GameState& game) {
     return !(game.gameMode & GameMode::Relic) && (pad.quennaModes >> mode & 1);
 }
 
-const PlanPad* padOf(const GameState& game) {  // returns the pad from which the race was entered, else the pad that leads to this level; null: none
+const PlanPad* padOf(const GameState& game) {
     if (const PlanPad* const entered = RaceEntry_Pad()) return entered;
     const PlanPad* const pad = ContentPlan_GetTrackRecord(ContentPlan_UnmapPad(game.levelId));
     return pad && pad->retailId == game.levelId ? pad : nullptr;

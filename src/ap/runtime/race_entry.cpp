@@ -29,7 +29,7 @@ struct Entries {
     std::optional<RaceEntryContext> waiting, current;
     i32 returnPad = -1, lastLevel = -1;
     bool setLaps = false;
-    u64 room = 0;  // room in which the level was requested or restored (ContentPlan_GetRoomIdentityHash); 0: no seed was played
+    u64 room = 0;  // room in which the level was requested or restored (`ContentPlan_GetRoomIdentityHash`); 0: no seed was played
 };
 Entries s_entries;
 
@@ -55,7 +55,7 @@ void toLeg(RaceEntryContext& race, const PlanPad& cup, i32 number) {
 
 u32 wonBefore(const RaceEntryContext& race) { return race.leg < 0 ? 0 : race.wonLegs & ((1u << race.leg) - 1); }
 
-// Sets the seed's number of laps before the race is created. The first level after a race of the seed gets the usual three laps back.
+// The first level after a race of the seed gets the usual three laps back, unless the level has its own number of laps.
 void setLaps(GameState& game) {
     const auto& race = s_entries.current;
     if (race && race->laps > 0)
@@ -98,7 +98,7 @@ bool RaceEntry_HasTracks(const PlanPad& pad) { return pad.isCup ? std::ranges::a
 bool RaceEntry_HasTrack(const PlanEncounter& boss) { return isThere(boss); }
 i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss) {
     const i32 level = levelOf(boss, TrackMode::Trophy);
-    ActiveTrack_SetLaps(UsualLaps);  // against a boss the race has the usual three laps, whatever number a custom track has
+    ActiveTrack_SetLaps(UsualLaps);  // a custom track's own number of laps doesn't count against a boss
     return level;
 }
 
@@ -135,7 +135,7 @@ bool RaceEntry_CountWonLeg() {
 
 void RaceEntry_OnLevelRequest(i32 level) {
     auto& [waiting, current, returnPad, lastLevel, hasLaps, room] = s_entries;
-    if (!waiting && level == lastLevel) return;  // the same level is requested again: the race is repeated, and its entry stays
+    if (!waiting && level == lastLevel) return;  // the race is repeated
     returnPad = current ? current->pad : -1;
     current = waiting && waiting->level == level ? std::exchange(waiting, {}) : std::nullopt;
     waiting.reset();
@@ -162,8 +162,6 @@ const PlanCupLeg* RaceEntry_Leg() {
     const PlanPad* const pad = RaceEntry_Pad();
     return pad && pad->isCup ? &pad->legs[std::size_t(RaceEntry_Current()->leg)] : nullptr;
 }
-
-// ---- keeps saved states of different races apart
 
 void RaceEntry_WriteIdentity(RaceEntryIdentity& out) {
     out = {};

@@ -8,27 +8,26 @@ struct PlanEncounter;
 struct PlanPad;
 
 struct RaceEntryContext {
-    i32 pad = -1;    // number of the pad; for the cup in a boss's garage: PadNumber::Garage0 + BossId
+    i32 pad = -1;    // pad number; for a boss's cup PadNumber::Garage0 + BossId
     i32 mode = 0;    // TrackMode; 0 for cups and arenas
     i32 level = -1;  // level that is loaded for the race; a custom track takes this level's place
     i32 laps = 0;
     i32 leg = -1;     // leg of a cup, from 0; -1: no cup
     u32 wonLegs = 0;  // a bit for each leg that the player has won; bit 0 is the first leg
-    u64 room = 0;     // room in which the race was entered (ContentPlan_GetRoomIdentityHash); in any other room `RaceEntry_Pad` returns null
+    u64 room = 0;     // `ContentPlan_GetRoomIdentityHash` when the race was entered
 };
 
-// Enters the pad's race in this TrackMode, and returns the level that the caller must load. -1: another race was entered and not left yet, or the track is not
-// available.
+// `mode`: TrackMode. Returns the level that the caller must load; -1: the track is not available, or another race was not left yet.
 i32 RaceEntry_Start(const PlanPad& pad, i32 mode);
 bool RaceEntry_HasTracks(const PlanPad& pad);  // true: the pad's track can be loaded; for a cup, all four tracks
 bool RaceEntry_HasTrack(const PlanEncounter& boss);
 // Prepares the track of a single race against the boss and returns the level to load; -1: the track is not available.
 i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss);
-i32 RaceEntry_StartNextLeg();  // enters the next leg of the current cup and returns the level to load; -1: there is no next leg, or its track is not available
+i32 RaceEntry_StartNextLeg();  // returns the level to load; -1: there is no next leg, or its track is not available
 
 bool RaceEntry_IsBusy();                      // true: a race or cup was entered and not left yet; a single race against a boss doesn't count
 const RaceEntryContext* RaceEntry_Current();  // race that is being loaded or driven; null: none, or a single race against a boss
-const PlanPad* RaceEntry_Pad();               // pad of the current race; null: none, or the room has changed since
-bool RaceEntry_IsOfOtherSeed();               // true: another seed or another slot was joined during the present race, so the race earns no checks
-const PlanCupLeg* RaceEntry_Leg();            // current leg; null: no cup, or the room has changed since
-bool RaceEntry_CountWonLeg();                 // marks the current leg as won; true if all four are won now
+const PlanPad* RaceEntry_Pad();               // null: `RaceEntry_Current` is null, or the room has changed since the race was entered
+bool RaceEntry_IsOfOtherSeed();               // true: the race began in another seed or slot, so its checks don't count
+const PlanCupLeg* RaceEntry_Leg();            // null: no cup, or the room has changed since
+bool RaceEntry_CountWonLeg();                 // true: all legs are won now

@@ -26,7 +26,7 @@ using namespace ids;
 namespace {
 i32 countOf(int item) { return ApItems_Count(Items::id(item)); }
 
-// The player's kart while it drives in a race of the adventure; null during countdowns and pauses, and while the kart spins or falls.
+// The player's kart while it drives in a race of the adventure; otherwise null, for example while the kart spins.
 Driver* racer(const GameState& game) {
     constexpr u32 NotRacing = GameMode::NoPauseMask | GameMode::AnyPause | GameMode::Hub | GameMode::StartIntro;
     Driver* const kart = game.drivers[0];
@@ -35,7 +35,6 @@ Driver* racer(const GameState& game) {
     return isFree ? kart : nullptr;
 }
 
-// ---- a Turbo in each race
 bool s_hasTurbo;  // true from the start of a race until the player has been given the race's Turbo
 
 bool isTurboFree() {  // if weapons are items, the player must have received the Turbo
@@ -50,8 +49,8 @@ void giveTurbo(Driver& kart) {
     ApLog_Print("[AP TURBO] race Turbo delivered to the weapon slot (copies %d)\n", copies);
 }
 
-// ---- reserves: each item is used only once, even across restarts and computers
-i64 s_spent = -1;  // number of used Reserve items; -1: the room hasn't reported it yet
+// The room counts the used Reserve items, so that a restart or another computer doesn't bring them back.
+i64 s_spent = -1;  // number of used Reserve items; -1: the room hasn't reported the number yet
 i64 s_told = -1;   // value of `s_spent` that was last sent to the room; -1: none during this connection
 
 void fillReserves(Driver& kart) {
@@ -62,8 +61,7 @@ void fillReserves(Driver& kart) {
     ++s_spent;
 }
 
-// Makes this program and the room agree on the number of used Reserve items: the higher number counts. Items used without a connection are reported when there
-// is one again.
+// The higher number of used Reserve items counts, because items may have been used without a connection.
 void agreeOnSpent() {
     const FxStoreEntry stored = ApSession_GetFxStoreEntry(FxStore::ReserveSpent);
     if (stored.state == FxState::Unknown) return;
@@ -83,7 +81,6 @@ void give(GameState& game) {
 void beginRace(GameState&) { s_hasTurbo = true; }
 void beginRestored(GameState& game) { s_hasTurbo = game.startCountdown > 0; }  // after the countdown the Turbo may have been given already
 
-// ---- hidden rewards
 void tell(const ReceivedItem& item) {
     if (item.item == Items::id(Items::TurboGrant))
         ApLog_Print("[AP TURBO] Turbo Grant received (copies %d): a Turbo every race\n", countOf(Items::TurboGrant));

@@ -1,4 +1,4 @@
-// Small gifts of the multiworld: a Turbo once in each race, boost for the reserves, and two items that reveal hidden rewards.
+// Items that give a Turbo, fill the reserves or reveal rewards.
 #pragma once
 
 bool ApSpoiler_PadPreviewsShown();  // false: the item that reveals the rewards of pads has not been received yet

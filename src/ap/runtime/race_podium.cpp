@@ -29,14 +29,14 @@ PodiumIds idsOf(const std::array<i64, PodiumRungs>& locations) {
 
 RacePodium podiumOf(const PlanPad& pad) { return {CheckTrack::PlanRecord0 + pad.physical, idsOf(pad.podiumLocations)}; }
 
-// The podium of the cup's race `number`, from 0. A track that also has a pad of its own has the same podium checks in both races.
+// A track that also has a pad of its own has the same podium checks in both races.
 RacePodium podiumOf(const PlanPad& cup, i32 number) {
     const PlanCupLeg& leg = cup.legs[std::size_t(number)];
     const PlanPad* const own = ContentPlan_GetTrackRecord(leg.standalonePad);
     return {CheckTrack::CupLeg0 + PlanPad::CupLegs * cup.physical + number, idsOf(own ? own->podiumLocations : leg.podiumLocations)};
 }
 
-RacePodium podiumOfLevel(const GameState& game) {  // podium of the disc's track on this level, for races that were not entered from a pad
+RacePodium podiumOfLevel(const GameState& game) {  // for races that were not entered from a pad
     constexpr i32 RaceTracks = 16;
     const i32 track = game.levelId >= 0 && game.levelId < LevelCount ? LevelTable[std::size_t(game.levelId)].apTrack : -1;
     if (track < 0 || !ContentPlan_IsBound()) return {};

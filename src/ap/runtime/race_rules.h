@@ -6,8 +6,7 @@ struct Driver;
 struct GameState;
 
 bool Race_AllowsChecks();                        // true: checks can be earned in this race or hub, if a seed is played
-bool Race_IsOutsideSeed(const GameState& game);  // true: an arcade race, time trial or battle, several players, or a custom track without a seed
-bool Race_IsOverFor(const Driver& driver);       // true: the driver has finished, or the race has ended for everybody, for example because it was lost
-// The level's number; ReportedLevelCustom for a custom track without a seed. CustomTrack_LevelIdOrCustom returns ReportedLevelCustom for custom tracks of a
-// seed, too.
+bool Race_IsOutsideSeed(const GameState& game);  // true: for example an arcade race, or a custom track without a seed
+bool Race_IsOverFor(const Driver& driver);       // also true if the race has ended for everybody
+// ReportedLevelCustom for a custom track without a seed.
 i32 ApRace_ReportedLevel(const GameState& game);

@@ -41,8 +41,6 @@ const char* kindOf(const GameState& game) {
     return game.levelId >= 0 && game.levelId <= Level::GlideForum + 1 ? "Trophy Race" : "unidentified race";
 }
 
-// ---- checks that can be won
-
 struct Wins {
     i64 locations[3];
     i32 count = 0;
@@ -71,7 +69,7 @@ std::string listOf(const Wins& wins) {
     return list.empty() ? "none" : list;
 }
 
-// ---- whether a loss sends a death; without the seed's logic every loss does
+// Without the seed's logic, every loss can send a death.
 
 RaceStakes judge(const Wins& wins) {
     switch (ContentPlan_Logic().state) {

@@ -1,5 +1,4 @@
-// Whether losing a race can send a death to the other players (DeathLink): only if the player could have won a check that is in logic, or if the program
-// doesn't know the seed's logic.
+// Whether losing a race can send a death to the other players (DeathLink).
 #pragma once
 
 struct GameState;
@@ -8,5 +7,5 @@ struct RaceStakes {
     bool areHigh;
     const char* reason;
 };
-// Whether losing the present race or cup can send a death. This is decided at its start, or else at the first call.
+// Decided at the start of the race or cup, or else at the first call.
 const RaceStakes& ApDeath_CurrentStakes(const GameState& game);

@@ -36,5 +36,5 @@ static void watch(GameState& game) {
     s_wasIn = isIn;
 }
 
-// If a restored race was already over when it was saved, its end isn't reported again.
+// The restored race may have ended before the state was saved.
 extern const ApFeature ApRaceWatch{.frame = watch, .stateRestored = [](GameState& game) { s_wasIn = isPlayerIn(game); }};

@@ -1,5 +1,4 @@
-// Deaths received from other players, and the player's own falls, which can be sent as deaths. A received death waits until it can strike, but in a running
-// race only for a short time. A newer death takes its place.
+// Deaths received from other players, and the player's own falls.
 #include "ap/runtime/death_state.h"
 
 #include "ap/runtime/ap_feed.h"
@@ -25,8 +24,8 @@
 using namespace ids;
 
 namespace {
-// In frames of 1/30 s. Patience: how long a received death waits in a running race until it can strike; LongPause: how long the player's own deaths aren't sent
-// afterwards.
+// In frames of 1/30 s. Patience: how long a received death may wait in a running race until it can strike; LongPause: how long no deaths are sent after the
+// strike.
 constexpr i32 Patience = 10, LongPause = 150;
 
 struct Pending {
@@ -38,8 +37,6 @@ std::optional<Pending> s_pending;
 bool s_isFallCounted;  // true: the mask already held the player's kart in the last frame, so this fall was handled
 
 const char* causeOf(const Pending& death) { return death.cause.empty() ? "a death" : death.cause.c_str(); }
-
-// ---- what the player reads
 
 void ApDeath_ShowBanner(const Pending& death) {
     constexpr std::size_t LongestName = 16;
@@ -59,8 +56,7 @@ void DeathLink_DropPending(const char* reason) {
     s_pending.reset();
 }
 
-// Call when the waiting death strikes: shows the death and returns its cause. Also starts the cooldown, during which the death's effects aren't sent to the
-// room as new deaths.
+// The cooldown keeps the death's effects from being sent as new deaths.
 std::string DeathLink_TakePending() {
     ApDeath_ShowBanner(*s_pending);
     std::string cause = causeOf(*s_pending);
@@ -72,8 +68,6 @@ std::string DeathLink_TakePending() {
 void losePatience() {
     if (--s_pending->patience <= 0) DeathLink_DropPending("could not apply");
 }
-
-// ---- the effect of a death
 
 bool isOnSoundGround(const Driver& kart) { return kart.quadUnder && kart.currentQuad && !(kart.currentQuad->quadFlags & QuadFlag::FallOrGrid); }
 
@@ -116,8 +110,6 @@ bool apply(GameState& game, Driver& player, DeathMode mode) {
     default: return ApDeath_ApplyMaskReset(player);
     }
 }
-
-// ---- every frame
 
 void tellDropped() {
     const u32 dropped = ApSession_TakeDeathLinkDropCount();
@@ -178,6 +170,6 @@ void step(GameState& game) {
 }
 }  // namespace
 
-// A fall that began before the state was saved sends no death after the state is restored.
+// A fall that began before the state was saved sends no death.
 extern const ApFeature ApReceivedDeaths{
     .frame = step, .stateRestored = [](GameState& game) { s_isFallCounted = isPlayerDown(game); }, .itemsForgotten = forget};

@@ -25,7 +25,7 @@
 using namespace ids;
 
 namespace {
-// How many items are handled in one frame at most. MostSeenInFrame also counts items that are skipped because they have already had their effect.
+// MostSeenInFrame also counts items that have already had their effect.
 constexpr int MostInFrame = 32, MostSeenInFrame = 2000;
 
 struct Tally {
@@ -34,13 +34,13 @@ struct Tally {
 };
 struct Received {
     Tally held;
-    std::optional<Tally> anew;  // new count while the room sends all items again; until the count is complete, `held` applies
+    std::optional<Tally> anew;  // new count after a new connection; until the count is complete, `held` applies
     bool isComplete = false;
-    i64 lastOfSync = -1;  // index of the last item that the room had when the player joined; in a new slot, items up to this one aren't announced
+    i64 lastOfSync = -1;  // index of the last item that the room had when the player joined
 };
 Received s_received;
 std::deque<ReceivedItem> s_effects;  // received items that `applyEffects` has not handled yet
-std::optional<u64> s_room;           // ApSession_GetRoomFeedToken of the joined room; another token means another room
+std::optional<u64> s_room;           // `ApSession_GetRoomFeedToken` of the joined room; another token means another room
 u32 s_generation;
 
 i32 at(int offset) { return s_received.held.counts[std::size_t(offset)]; }
@@ -57,8 +57,7 @@ i32 count(i64 item) {
     return offset >= 0 && offset < Items::TallyCount ? ++counted().counts[std::size_t(offset)] : ++counted().others[item];
 }
 
-// ---- a new connection
-void subscribe() {  // asks the room to send the player's stored choices, such as the racer; this must be asked again after each new connection
+void subscribe() {  // The room must be asked for the player's stored choices after each new connection.
     difficulty_subscribe(-1);
     character_subscribe(-1);
     editstats_subscribe();
@@ -87,22 +86,20 @@ void startAnew() {
     subscribe();
 }
 
-// Notices when another room was joined, even one with the same seed: each room has its own random number (ApSession_GetRoomFeedToken), which is known a moment
-// after the slot has joined.
+// Also notices another room with the same seed.
 void recogniseRoom() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();
     if (!room || room == s_room) return;
     if (std::exchange(s_room, room)) Features_OnOtherRoom();
 }
 
-// ---- items
 void countForLogic(const ReceivedItem& item) {
     constexpr i64 FromStart = -2;
     if ((item.flags & ItemFlag::Progression) && item.location != FromStart) ++counted().ofLogic[item.item];
 }
 
 void take(const ReceivedItem& item, const GameState& game) {
-    if (item.index == 0) {  // the room's list begins again, so all items are counted anew
+    if (item.index == 0) {  // the room sends all items again
         s_received.anew = Tally{};
         s_effects.clear();
     }
@@ -130,7 +127,7 @@ void applyEffects() {
     if (s_effects.empty()) EffectMarker_Keep();
 }
 
-// Makes the new count of the received items valid. The count is complete when the effect marker is known, because the room sends the marker after the items.
+// The room sends the effect marker after the items, so a known marker means a complete count.
 void finishCount(bool hasItems) {
     const bool isKnown = EffectMarker_IsKnown();
     if (s_received.anew && (hasItems || isKnown)) {
@@ -150,7 +147,7 @@ void receive(GameState& game) {
     if (Race_IsOutsideSeed(game)) return;  // items that arrive meanwhile wait in the session
     if (ApSession_TakeRoomLeft()) leaveRoom();
     if (!ApSession_IsSlotConnected()) return;
-    if (ApSession_TakeDoorBarrier()) startAnew();  // true once after each new connection, also after a reconnection
+    if (ApSession_TakeDoorBarrier()) startAnew();  // true once after each new connection
     recogniseRoom();
     ApFeed_RestoreForRoom();
 
@@ -190,7 +187,7 @@ i32 ApItems_KeysHeld() { return ContentPlan_IsBound() ? ApItems_CountKeys() : Ga
 i32 ApItems_CountTrophies() { return at(Items::Trophy); }
 
 bool ApItems_HasFinalRelics(i32 sapphiresWon) {
-    // values of zyroxFinalUnlock: 0 to 2 mean relics of the tier with this number, 3 those of any one tier, 4 those of all tiers together
+    // zyroxFinalUnlock 0 to 2: relics of this tier; 3: of any one tier; 4: of all tiers together
     constexpr i32 UsualRelics = 18, AnyTier = 3;
     if (!ContentPlan_IsBound()) return sapphiresWon >= UsualRelics;
     const PlanBosses& bosses = ContentPlan_Get().bosses;

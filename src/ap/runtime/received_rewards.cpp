@@ -1,5 +1,4 @@
-// With a seed the game's reward bits for trophies, relics, keys, tokens and gems show the items that the player has received, wherever they were found. Rewards
-// without such an item are removed. Without a seed, and until the room has sent all items, nothing is changed.
+// Turns received items into the game's rewards, such as trophies and keys.
 #include "ap/contract/seed.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/received_items.h"
@@ -22,7 +21,7 @@ using namespace ids;
 namespace {
 using Bits = std::bitset<RewardBit::Count>;
 
-struct Group {  // rewards of one kind. They are set from the last bit on: two received trophies set the last two bits
+struct Group {  // rewards of one kind; two received trophies set the last two bits
     i32 item;   // offset from Items::Base
     i32 first, count;
 };
@@ -35,7 +34,7 @@ constexpr Group Groups[] = {{Items::Trophy, RewardBit::Trophy0, 16},
 i32 s_calls;
 Bits s_last;
 bool s_hasLast;
-Bits s_own;  // rewards that no received item stands for: removed while a seed is played, and put back before the adventure is saved
+Bits s_own;  // rewards without a received item, which the saved adventure gets back
 
 Bits read(const AdventureProfile& profile) {
     Bits bits;
@@ -55,7 +54,7 @@ void placeCounted(const Group& group, Bits& bits) {
     for (i32 i = 0; i < group.count; ++i) bits[std::size_t(group.first + group.count - 1 - i)] = i < held;
 }
 
-// Sets as many token rewards of each colour as the player has received tokens of that colour. The colour of a reward is that of its track or arena.
+// For each received token, sets a token reward of the same colour, as long as one is left.
 void placeTokens(Bits& bits) {
     constexpr i32 Tracks = 16, Arenas = 4, Purple = 4;
     const auto held = ApItems_Tokens();

@@ -1,4 +1,4 @@
-// Describes in words what the hubs' pads require, and what a check still lacks.
+// Describes what pads and checks still require.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -7,20 +7,20 @@
 
 struct PlanPad;
 
-// Names of the characters in texts of the multiworld, by CharacterId.
+// Names of the characters, by CharacterId.
 inline constexpr std::array<std::string_view, 16> RacerNames{"DAX",      "MALGRIM",     "THROK",     "MIRREN",    "GORVIN",     "GATORION",
                                                              "FROSTBIT", "MEWLA",       "DAPPERTON", "GRAND OGU", "LOONY LOPE", "SCALY SAL",
                                                              "TICKARD",  "PIP FLIPPER", "FAKE DAX",  "ZYROX"};
 
-// Texts like "5 Trophies", "3 Any Relic" or "2 Any Gem, DIFFERENT COLOURS". `families`: the items that count, one bit each, from bit 0 Trophy to bit 14 Key.
+// For example "3 Any Relic". `families`: a bit for each kind of item, from bit 0 Trophy to bit 14 Key.
 std::string Requirement_NameSet(u32 families, i32 count, bool distinct);
 
 enum class PadPrompt { None, HubKeys, Items, Racer, FirstRace, SecondStage, Install, Complete, Closed, Boss, VekFirst };
-// What the player still has to get or do, for example "2 OF 3 Keys" or "WIN TROPHY RACE FIRST".
+// For example "2 OF 3 Keys" or "WIN TROPHY RACE FIRST".
 std::string ApTracker_FormatRequirement(const PlanPad& pad, PadPrompt prompt);
 
-// The first missing requirement for the pad's race in this mode (TrackMode); None: the race is open.
+// The first missing requirement; None: the race is open. `mode`: TrackMode.
 PadPrompt ApTracker_WhatIsMissing(const PlanPad& pad, i32 mode);
 std::string ApTracker_StageText(const PlanPad& pad);  // for example "Stage 2: 1/3 Trophies"; empty if there is no second stage, or if it requires no items
 
-std::string ApLogic_DescribeMissing(i64 location);  // for example "NEEDS 2 BOSS WINS"; empty if nothing is missing, or if that is unknown
+std::string ApLogic_DescribeMissing(i64 location);  // for example "NEEDS 2 BOSS WINS"; empty if nothing is missing, or the logic is unknown

@@ -35,7 +35,7 @@ namespace {
 constexpr i32 HubBosses = 4;
 i64 s_lastCheck = -1;
 
-i64 checkOf(i32 code) {  // location of the reward's check; -1: the seed has no such check
+i64 checkOf(i32 code) {  // -1: the seed has no check for this reward
     const i64 location = ApLocation_ResolveId(code);
     return ApSession_IsSlotLocation(location) ? location : -1;
 }
@@ -59,7 +59,7 @@ void tellNativeGrant(i32 code) {
                 int(track.size()), track.data());
 }
 
-// Reports the check of a race or cup that exists only in seeds, for example on a custom track.
+// For races and cups that exist only in seeds, for example on custom tracks.
 void reportPlanReward(i32 code, i64 location, const PlanPad& pad) {
     const CheckNote note = {location, code, -1};
     const char* const name = pad.displayName.c_str();
@@ -84,7 +84,7 @@ void reportReward(i32 code, i64 location) {
                    int(track.size()), track.data());
 }
 
-// Records a beaten boss, even if there is no check: the goal counts bosses, and so may Zyrox's garage.
+// The goal counts beaten bosses, even if there is no check.
 void noteBoss(i32 code) {
     if (!ContentPlan_IsSeedLoaded()) return;
     if (code >= RewardBit::HubBoss0 && code < RewardBit::HubBoss0 + HubBosses) {
@@ -94,20 +94,18 @@ void noteBoss(i32 code) {
     if (code == RewardBit::FinalBoss || code == RewardBit::FinalChallenge) ApGoal_OnFinalWin(code == RewardBit::FinalChallenge);
 }
 
-// ---- checks of won rewards: stored as soon as the results show them, and sent when the player continues
+// The check for a won reward is stored at the end of the race, and sent when the player leaves the results.
 
 void holdRewards(const GameState& game) {
     if (!ContentPlan_IsSeedLoaded() || !Race_AllowsChecks() || !RaceResult_IsWon(game)) return;
     const RaceRewards rewards = RaceReward_New(game);
     for (i32 i = 0; i < rewards.count; ++i)
         if (const i64 location = checkOf(rewards.codes[i]); location >= 0) ApSession_HoldCheck(location);
-    // unlike `rewards`, this includes a reward whose check another player has already collected, since the win counts even then
+    // a win counts even if another player has already collected the check
     const i32 code = RaceReward_Bit(game);
     if (const i64 location = checkOf(code); location >= 0) ApSession_NoteWin(location);
     noteBoss(code);
 }
-
-// ---- checks besides the reward
 
 void leaveCupLeg(const PlanPad& cup, const Driver& player) {
     if (player.rank) return;
@@ -121,7 +119,7 @@ void leaveCupLeg(const PlanPad& cup, const Driver& player) {
 
 bool isTrackOfGame(const PlanPad& pad) { return pad.retailId >= 0 && pad.retailId < Level::GlideForum; }
 
-// If the VEK Challenge is also the Trophy Race, first place is enough for the check of the Trophy Race, even without the letters.
+// If the VEK Challenge is also the Trophy Race, first place earns the Trophy Race's check, even without the letters.
 void winVekFirst() {
     if (!ApEntry_HasWonTrophy()) return;
     const PlanPad& pad = *RaceEntry_Pad();
@@ -220,7 +218,7 @@ void ApEntry_OnRaceLeft(GameState& game) {
 bool ApCup_IsRunning() { return RaceEntry_Leg(); }
 i32 ApCup_PrepareNextLeg() { return RaceEntry_StartNextLeg(); }
 
-// Returns the seed's relic times for the raced custom track, or null if there are none. They apply even if the player installed the track's files by hand.
+// The seed's relic times for the raced custom track; null: none.
 static const RelicTargets* seedTargets() {
     const PlanPad* const pad = RaceEntry_Pad();
     const PlanPackage* const track = pad && !pad->isCup ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;
@@ -228,7 +226,7 @@ static const RelicTargets* seedTargets() {
 }
 
 i32 ApRelic_TargetTime(i32 tier) {
-    constexpr i32 Ticks[] = {182400, 139200, 100800}, UsualLaps = 3;  // Ticks: usual times for a sapphire, gold and platinum relic after three laps, in 1/960 s
+    constexpr i32 Ticks[] = {182400, 139200, 100800}, UsualLaps = 3;  // Ticks: usual times for three laps, in 1/960 s
     if (tier < 0 || tier >= i32(std::size(Ticks))) return 0;
     if (const RelicTargets* const own = seedTargets()) return std::array{own->sapphire, own->gold, own->platinum}[std::size_t(tier)];
     if (const i32 chosen = CustomTrack_RelicTarget(tier)) return chosen;

@@ -36,7 +36,7 @@ namespace {
 struct KindLook {
     i32 model;
     i16 scale;
-    i32 firstItem = -1;  // offset of the item that has the first of `colours`; the next items have the next colours; -1: the model keeps its own colour
+    i32 firstItem = -1;  // offset of the item with the first of `colours`; -1: the model keeps its own colour
     std::span<const u32> colours = {};
 };
 constexpr i16 Large = 5120, Small = 3072;
@@ -66,7 +66,6 @@ i64 locationOf(const PlanPad& pad, HubRace race) {
     }
 }
 
-// When items or checks have changed, the pads of a hub get new prizes to show.
 void renew(GameState& game) {
     static u64 shown;
     if (!(game.gameMode & GameMode::Hub) || !ContentPlan_IsBound()) return;
@@ -77,8 +76,7 @@ void renew(GameState& game) {
     WarpPads_RenewRewards();
 }
 
-// Called after a saved state was loaded. Some models lie outside of the saved memory, so the state's pointers to them may be invalid, or belong to another
-// seed. They are replaced here.
+// The state's pointers to models outside of the saved memory may be invalid.
 void renewRestored(GameState& game) {
     game.modelTable[Model::HarvestedCrystal] = nullptr;
     if (ContentPlan_IsBound()) ApCrystal_HarvestRetailModel(&game);
@@ -86,9 +84,9 @@ void renewRestored(GameState& game) {
     RewardIcon_Hide();
 }
 
-// If the last reward was a check, the podium shows no prize. This text names the check's item instead, during the whole scene.
+// If the last reward was a check, the podium shows this text, but no prize.
 void praise(GameState& game) {
-    constexpr i32 Middle = 256, Line = 176;  // Middle and Line: x and y of the text. The message feed, which usually is there, is hidden during the scene
+    constexpr i32 Middle = 256, Line = 176;
     if (!(game.gameMode2 & GameMode2::FreezePodium) || !game.sceneWord || !ApCheck_GaveLastReward()) return;
     const std::string text = ApText_PodiumTextForLocation(ApCheck_LastReward());
     Font_DrawString(text.c_str(), Middle, Line, Font::Small, TextColour::AlignCentre | TextColour::White);
@@ -110,7 +108,7 @@ BoxColour ApItem_DisplayClass(i64 location) {
     return isShown ? colourOf(ApCheck_LocationItemInfo(location)) : BoxColour::Plain;
 }
 
-// The model of an own item. Null: the item looks like an item box, as the items of other players do.
+// Null: the item looks like an item box.
 static ModelRecord* ownModel(const LocationItem& info) {
     const bool isReward = info.kind < i32(ItemIdKind::Quenna) || ContentPlan_Options().warpPadItemDisplay;
     if (info.owner != LocationItem::OwnSlot || !isReward || u32(info.kind) >= std::size(Looks) || Looks[info.kind].model == Model::None) return nullptr;

@@ -1,4 +1,4 @@
-// Chooses the bosses and rivals of a seed's races. If hitting a character is a check in the seed, characters whom the player has not hit yet come first.
+// Chooses the bosses and rivals of a seed's races.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
@@ -39,9 +39,9 @@ bool hasOtherBosses() {
     return false;
 }
 
-// ---- the rivals in a seed in which hits are checks. Each track and cup has its own order of racers, which continues from race to race.
+// Each track and cup has its own order of racers, which continues from race to race.
 struct Rotation {
-    i32 next = 0, draws = 0;  // next: index in the track's or cup's order of racers, where the next draw begins; draws: number of draws so far
+    i32 next = 0, draws = 0;  // next: index in the order of racers where the next draw begins; draws: number of draws so far
 };
 struct LastDraw {
     i32 key = -1, player = -1;
@@ -82,8 +82,7 @@ std::vector<i32> everybodyElse(i32 player, i32 limit) {
     return field;
 }
 
-// Chooses the opponents. Racers that the player has not hit yet come first. At most MostGuests of them can be extras, whose models must be loaded separately
-// (`Field_IsExtra`): a race has no memory for more such models.
+// Racers that the player has not hit yet come first. At most MostGuests are extras, because a race has no memory for more of their models.
 std::vector<i32> drawFrom(const HitCharacterOptions::Order& order, Rotation& rotation, i32 player, i32 limit) {
     const u32 eligible = ApHit_EligibleCharacters(), open = ApHit_UnhitCharacters();
     std::vector<i32> field;
@@ -114,8 +113,8 @@ i32 draw(i32 key, i32 player, i32 limit, i32* list, std::vector<i32> otherwise) 
     return i32(s_hits.last.field.size());
 }
 
-// Copies the opponents of the previous race and returns their number. Returns 0 if that race was for another track or cup, if the player has changed racers
-// since, or if a level without drawn opponents was loaded in between.
+// Copies the opponents of the previous level, and returns their number. 0: that level was no race on this track or in this cup, or the player has changed
+// racers since.
 i32 repeat(i32 key, i32 player, i32* list) {
     if (s_hits.last.key != key || s_hits.last.player != player) return 0;
     s_hits.isDrawn = true;
@@ -123,8 +122,7 @@ i32 repeat(i32 key, i32 player, i32* list) {
     return i32(s_hits.last.field.size());
 }
 
-// Returns the usual opponents of the fifth Gem Cup: up to three of the seed's bosses, since a race has no memory for more of their models, and other racers in
-// the remaining places.
+// The usual opponents of the fifth Gem Cup: as many bosses of the seed as a race has memory for, then other racers.
 std::vector<i32> bossesBut(i32 player, i32 limit) {
     std::vector<i32> field;
     for (i32 boss = 0; boss < HubBosses && i32(field.size()) < HitCharacterOptions::MostGuests; ++boss)
@@ -134,8 +132,7 @@ std::vector<i32> bossesBut(i32 player, i32 limit) {
     return field;
 }
 
-// Forgets the last opponents when a level is loaded for which none were drawn, for example a hub. So only a race that directly follows another one can repeat
-// its opponents.
+// A race can repeat the opponents of the race directly before, but not those of an earlier one.
 void forgetLeftRace(GameState&) {
     if (!std::exchange(s_hits.isDrawn, false)) s_hits.last = {};
 }
@@ -143,8 +140,6 @@ void forgetLeftRace(GameState&) {
 }  // namespace
 
 extern const ApFeature ApRivals{.levelLoaded = forgetLeftRace, .otherRoom = [] { s_hits.rotations.clear(); }};
-
-// ---- bosses
 
 bool ApRace_IsRosterOverrideLive() {
     const GameState& game = Game();
@@ -170,10 +165,10 @@ i32 ApRace_CupBoss() {
     const PlanPad* const pad = RaceEntry_Pad();
     if (pad && pad->physical >= PadNumber::Garage0) return seatOf(pad->physical - PadNumber::Garage0);
     const bool isGauntlet = pad && pad->gemPad == PadNumber::FifthGemCup && ContentPlan_Get().bosses.gauntlet;
-    return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each leg of this cup has the boss whose BossId is the leg's number
+    return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // the leg's number is also the boss's BossId
 }
 
-i32 ApRace_WantedDifficulty() {  // the difficulty that the room has stored for the slot; if there is none, this program's setting
+i32 ApRace_WantedDifficulty() {
     const std::optional<i32> stored = ContentPlan_IsSeedLoaded() ? ApSession_GetStoredDifficulty() : std::nullopt;
     return stored.value_or(g_settings.aiDifficulty);
 }
@@ -190,8 +185,6 @@ Driver* ApRace_BossTargetPlayer(const Driver* boss) {
     Driver* const player = Game().drivers[0];
     return isBossRace && player && player != boss && !player->invisibleTicks && player->kartState != KartState::MaskGrabbed ? player : nullptr;
 }
-
-// ---- the field
 
 bool ApRace_GetForcedCharacter() { return ApHit_IsOn() || hasOtherBosses(); }
 

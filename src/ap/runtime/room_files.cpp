@@ -22,7 +22,7 @@ struct Kind {
 };
 constexpr Kind Kinds[] = {{"vek-ap-fxseen.txt", WriterSlot::SeenEffects, true}, {"vek-ap-turbogrant.txt", WriterSlot::TurboGrant, false}};
 
-std::string roomPrefix(bool hasServer) {  // empty without a connection to a room
+std::string roomPrefix(bool hasServer) {
     const std::string &seed = ApSession_GetRoomSeedName(), &slot = ApSession_GetSlotName();
     if (seed.empty() || slot.empty()) return {};
     return (hasServer ? ApSession_GetServerAddress() + '\t' : std::string()) + seed + '\t' + slot + '\t';
@@ -44,8 +44,7 @@ std::vector<std::string> readLines(const char* path) {
     return lines;
 }
 
-// Returns the number in the line that begins with `prefix`. Behind the number, the line may name its room by the room's random number. A line that names
-// another room than `token` doesn't count; with an empty `token` every line counts.
+// A line may end with the token of its room. An empty `token` accepts lines of all rooms.
 std::optional<i64> numberOfRoom(const char* path, const std::string& prefix, const std::string& token = {}) {
     if (prefix.empty()) return {};
     for (const std::string& line : readLines(path)) {
@@ -65,7 +64,7 @@ std::string tokenOfRoom() {
 
 bool isSafeToReplace(const char* path) { return File_ReadWhole(path, MostBytes) || File_KeepDamaged(path); }
 
-// Returns `text` with the file's lines for other rooms. Lines that would make the file too long are dropped.
+// Adds the file's lines for other rooms to `text`, as long as there is space.
 std::string withOthers(const char* path, const std::string& prefix, std::string text) {
     for (const std::string& line : readLines(path))
         if (!line.starts_with(prefix) && text.size() + line.size() < MostBytes) text += line + '\n';

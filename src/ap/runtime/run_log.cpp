@@ -1,4 +1,4 @@
-// Logs what a support report needs from every run, such as the versions of the program and its libraries, and each change of the level.
+// Logs what a support report needs from a run.
 #include "ap/contract/plan_pad.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/frame_watchdog.h"

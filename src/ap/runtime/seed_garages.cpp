@@ -47,8 +47,6 @@ std::string part(const char* name, i64 held, i64 needed) {
     return std::string(name) + ' ' + std::to_string(std::min(held, needed)) + '/' + std::to_string(needed);
 }
 
-// ---- what Zyrox's two races require
-
 struct ZyroxNeeds {
     i32 keys = 4, bosses = 0, gems = 0;
     bool relics = false;
@@ -88,8 +86,6 @@ std::string relicLine(const PlanBosses& bosses) {
     for (i32 tier = 1; rule == AnyTier && tier < AnyTier; ++tier) held = std::max(held, ApItems_CountRelics(tier));
     return part(Names[rule], held, bosses.zyroxFinalCount);
 }
-
-// ---- the garages of the other four bosses
 
 std::string qualifierOf(const PlanGarageRule& rule) {
     static constexpr const char *Colours[] = {"Red ", "Green ", "Blue ", "Yellow ", "Purple "}, *Tiers[] = {"Sapphire ", "Gold ", "Platinum "};
@@ -141,7 +137,7 @@ bool ApDoor_IsKeyRequirementMet() {
 }
 
 bool ApBoss_IsWanted(i32 garage) {
-    constexpr i32 HisChallenge = 1;  // value of `zyroxGoal`: the goal requires a win in Zyrox's first race
+    constexpr i32 HisChallenge = 1;  // value of `zyroxGoal`: Zyrox's first race must be won
     const PlanBosses& bosses = ContentPlan_Get().bosses;
     if (!ContentPlan_IsBound()) return false;
     if (garage == Zyrox && bosses.zyroxGoal == PlanBosses::ZyroxBoth) return !isFinalWon();
@@ -150,12 +146,10 @@ bool ApBoss_IsWanted(i32 garage) {
 
 bool ApGoal_FinalOpen() { return areMet(zyroxNeeds(true)) && (ContentPlan_IsBound() || ApItems_HasFinalRelics(sapphiresWon())); }
 
-// True if the first race against Zyrox is done. In a seed the race's check alone doesn't show this, since another player may have collected it: the player must
-// also have beaten Zyrox.
+// In a seed, another player may have collected the race's check, so the player must also have beaten Zyrox.
 static bool isZyroxDone() { return RewardBit_IsDone(RewardBit::FinalBoss) && (!ContentPlan_IsBound() || isBeaten(Zyrox)); }
 
-// True if Zyrox's garage offers the Final Challenge, not his first race. Some seeds let the player skip the first race; the garage offers that race after the
-// Final Challenge was won.
+// True: Zyrox's garage offers the Final Challenge, not his first race. Some seeds let the player skip the first race.
 bool ApRace_IsFinalNext() {
     if (!ApGoal_FinalOpen() || isZyroxDone()) return ApGoal_FinalOpen();
     return ContentPlan_IsBound() && ContentPlan_Get().bosses.zyroxOptional && !isFinalWon();
@@ -192,8 +186,6 @@ std::string ApText_FinalRequirement() {
     if (ApCup_RaceTrackForLeg(Zyrox) < 0) add("NEEDS FINAL TRACK FILES");
     return lines;
 }
-
-// ---- signs
 
 std::string ApText_RivalName(i32 garage) {
     const PlanEncounter* const encounter = encounterOf(garage);

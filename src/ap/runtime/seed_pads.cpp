@@ -1,4 +1,4 @@
-// Describes and starts the races to which a seed has linked the pads and garages of the hubs.
+// The races behind a seed's pads and garages.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"
@@ -32,7 +32,6 @@ struct {
     u64 generation = ~u64(0);
 } s_seen;
 
-// ---- the races of a pad, with their modes
 struct Race {
     HubRace race;
     i32 mode;
@@ -82,7 +81,6 @@ SeedPad describe(const PlanPad& pad) {
     return shown;
 }
 
-// ---- entering a pad
 i32 modeOf(HubRace race) {
     const auto* const found = std::ranges::find(RaceOfMode, race);
     return found == std::end(RaceOfMode) ? 0 : i32(found - RaceOfMode);
@@ -108,7 +106,7 @@ const SeedPad* SeedPad_Find(i32 number) {
 }
 
 bool SeedPad_AsksAlways() {
-    // the player's setting for the menu of a pad's races: 0 shows it only if useful, 1 always, -1 as the seed says
+    // menu of a pad's races: 0 only if useful, 1 always, -1 as the seed says
     const i32 own = g_settings.raceTypeSelector;
     return own < 0 ? !ContentPlan_IsBound() || ContentPlan_Get().padClient.raceTypeAlways : own != 0;
 }

@@ -1,4 +1,4 @@
-// How a seed changes scenes of the adventure. For example, the credits begin with a part about the multiworld and end in a hub.
+// How a seed changes scenes of the adventure.
 #include "game/asks/seed_scenes.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/goal.h"

@@ -28,14 +28,14 @@
 
 using namespace ids;
 
-// Returns the pin of an installed package with these files, whatever the package's name; empty: none.
+// Empty: no installed package has these files.
 static std::string findPin(const PinnedFiles& files) {
     std::string found;
     const auto isFile = [](const PackageFile* file, const std::string& sha256) { return file && file->sha256 == sha256; };
     PackageScan scan = {.visit = [](const InstalledRevisionRecord&) {}};
     scan.filter = [&](const std::string& pin, const CustomPackageManifest* manifest) {
         if (manifest && isFile(manifest->file("lev"), files.levSha256) && isFile(manifest->file("vrm"), files.vrmSha256)) found = pin;
-        return false;  // false: the scan needn't verify the package, since loading it does
+        return false;  // the scan needn't verify the package, since loading does
     };
     PackageStore_Scan(PackageStore_Folder(Assets_GetDir()), scan);
     return found;
@@ -60,11 +60,12 @@ static PackageHolder loadFiles(const FoundFiles& found, const TrackName& name, s
     });
 }
 
-static PackageHolder loadOwnFiles(const PlanPackage& track, bool forRelicRace, std::string& refusal) {  // for files that the player has installed by hand
+// also finds files that the player has installed by hand
+static PackageHolder loadOwnFiles(const PlanPackage& track, bool forRelicRace, std::string& refusal) {
     ManagerPackageState found;
     if (NeededTrack_FindFiles(Assets_GetDir(), track, forRelicRace, found) != ManagerState::Ready) return nullptr;
     const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
-    // The title that a seed gives a track may contain characters that a package's title can't.
+    // A seed's title may contain characters that a package's title can't.
     const std::string& title = Utf8_IsNormalizedTitle(track.displayName) ? track.displayName : track.contentId;
     return loadFiles({found.levPath, found.vrmPath, pins.levSha256, pins.vrmSha256}, {track.uuid, track.revision, title}, refusal);
 }
@@ -144,7 +145,7 @@ i32 SeedTrack_Seat(i32 number, i32 mode) {
     return CustomTrackHost;
 }
 
-// ---- Malgrim Vortex, which has a second pair of files for relic races
+// Malgrim Vortex has a second pair of files for relic races.
 static constexpr const char *VenueFiles[] = {"MVortex Arcade All", "MVortex Relic"}, *VenueMusic = "MVortex Arcade All.sca";
 
 static std::string venuePath(const std::string& file) { return Path_Join(Assets_GetDir(), "tracks/" + std::string(g_builtinPackage.slug) + "/" + file); }
@@ -166,7 +167,7 @@ bool SeedTrack_IsVenueNeeded() {
 }
 
 bool SeedTrack_IsVenueReady() {
-    // The check reads whole files, so its answer is kept until another room is joined or the seed's tracks are checked again.
+    // The answer is kept, because the check reads whole files.
     static std::pair<u64, u32> s_validFor;
     static bool s_isReady = false;
     const std::pair now(SeedNeeds_Binding(), NeededTracks_CountChecks());

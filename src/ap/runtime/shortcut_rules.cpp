@@ -29,11 +29,11 @@ constexpr std::size_t MostMarked = 64;
 struct {
     // maySwitch: players can switch `isShortcutless` with a key; isCaptured: the blocks under the kart are logged
     bool isShortcutless = false, maySwitch = false, isCaptured = false;
-    std::vector<std::pair<i32, i32>> marked;  // each pair: a level, and the number of one of its blocks that a tester has marked as a shortcut
+    std::vector<std::pair<i32, i32>> marked;  // level and block number of shortcuts that a tester has marked
 } s_rules;
 
 struct {
-    // last: the block to which a kart is put back; touched: the block under the kart in the last frame, for the log
+    // last: the block to which a kart is put back; touched: the block under the kart
     const LevelBlock *last = nullptr, *touched = nullptr;
     bool isToggleHeld = false, isMarkHeld = false;
 } s_track;
@@ -80,8 +80,6 @@ void ApShortcut_CheckSkip(const GameState& game, Driver& kart, const LevelBlock&
     }
 }
 
-// ---- keys
-
 void markBlock(const LevelBlock* block) {
     if (!block) return ApLog_WriteLine("[AP SHORTCUT] mark: no current quad\n");
     ApLog_Print("[AP SHORTCUT] quad blockID=%d terrain=%d checkpoint=%d (table=%d)\n", numberOf(*block), block->terrain, block->checkpoint, 0);
@@ -100,8 +98,6 @@ void ApShortcut_PollKeys(const LevelBlock* block) {
     if (isTapped(Shortcut::Shortcutless, s_track.isToggleHeld)) ApShortcut_SetShortcutless(!s_rules.isShortcutless);
     if (isTester && isTapped(Shortcut::MarkQuad, s_track.isMarkHeld)) markBlock(block);
 }
-
-// ---- a frame
 
 void readRules() {
     static bool isRead = false;
@@ -146,8 +142,7 @@ bool ApShortcut_ConfigLine(std::string_view line) {
     return true;
 }
 
-// Returns how far apart the checkpoint numbers of two blocks may be if a kart touches one after the other. This is a percentage of the track's checkpoints;
-// some levels have percentages of their own, which can change along the track.
+// Largest difference between two checkpoint numbers that usually counts as no skip.
 static i32 allowance(i32 level, i32 last, i32 from) {
     struct Share {
         i32 level, after, percent;

@@ -1,4 +1,4 @@
-// ap-state.json: the current state of the game for trackers and for support. The program never reads this file.
+// ap-state.json: the current state of the game for trackers and for support.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"
@@ -170,7 +170,6 @@ void writeCounts(StatusText& t, const Completion& held) {
     t.close();
 }
 
-// ---- pads
 i32 heldFor(const PlanPad::Rule& rule) { return ApProgress_CountForRule(rule, ApEntry_Progress()); }
 
 struct RequirementName {
@@ -194,7 +193,7 @@ const char* requirementName(const PlanPad::Rule& rule) {
     return rule.families < 1u << Items::RedGem ? "token" : "gem";
 }
 
-i32 colourOf(const PlanPad::Rule& rule) {  // colour of the required token or gem, from 0 (red) to 4 (purple); -1: any colour, or an item of another kind
+i32 colourOf(const PlanPad::Rule& rule) {  // from 0 (red) to 4 (purple); -1: any colour, or neither a token nor a gem
     const i32 item = std::popcount(rule.families) == 1 ? std::countr_zero(rule.families) : -1;
     if (item >= Items::RedGem && item <= Items::PurpleGem) return item - Items::RedGem;
     return item >= Items::RedToken && item <= Items::PurpleToken ? item - Items::RedToken : -1;

@@ -1,4 +1,4 @@
-// Builds the text of the status file, in JSON. A StatusText that is cleared and used again needn't allocate its memory anew.
+// Builds the text of the status file, in JSON.
 #pragma once
 #include "core/types.h"
 #include <span>
@@ -13,7 +13,7 @@ public:
     void openList(std::string_view key);
     void closeList();
     void number(std::string_view key, i64 value);
-    void word(std::string_view key, std::string_view value);  // writes `value` as it is, so there must be no quotes, backslashes or control characters in it
+    void word(std::string_view key, std::string_view value);  // `value` must not contain quotes, backslashes or control characters
     template <class Numbers> void numbers(std::string_view key, const Numbers& values) {
         begin(key);
         m_text += '[';

@@ -13,8 +13,6 @@ static constexpr u32 StartPositionsOfRace = 8;
 
 static std::string nameOf(const PlanPackage& track) { return track.displayName.substr(0, 48) + " " + track.revision.substr(0, 24); }
 
-// ---- objects that the seed adds to the level
-
 static std::string checkFill(const TrackFill& fill, const LevelCounts& level) {
     if (!fill.timeCrates.empty() && (!level.checkpoints || level.timeCrates)) return "Track fill requires a checkpoint graph and a LEV without time crates.";
     const bool hasLetters = level.letters[0] || level.letters[1] || level.letters[2];
@@ -26,8 +24,6 @@ static std::string checkFill(const TrackFill& fill, const LevelCounts& level) {
 static u32 suppliedBy(const TrackFill& fill) {
     return (fill.timeCrates.empty() ? 0 : PackageOffer::Relic) | (fill.fruitCrates.empty() ? 0 : PackageOffer::Quenna);
 }
-
-// ---- objects that the seed has counted in the level
 
 static std::string checkCounts(const PlanPackage& track, const LevelCounts& level) {
     const auto yes = [](bool is) { return std::string(is ? "true" : "false"); };

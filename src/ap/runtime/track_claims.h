@@ -5,8 +5,8 @@
 struct PlanPackage;
 
 struct ClaimRefusal {
-    ManagerState state = ManagerState::Ready;  // Unsupported or GridRefused if a claim is wrong
-    std::string message;                       // why the track is refused, for the player; empty: all claims are right
+    ManagerState state = ManagerState::Ready;
+    std::string message;  // why the track is refused, for the player; empty: all claims are right
 };
 ClaimRefusal TrackClaims_Check(const PlanPackage& track, const LevelReport& files);
 ClaimRefusal TrackClaims_CheckRelicFiles(const PlanPackage& track, const LevelReport& files);  // for a track whose Relic Race has files of its own

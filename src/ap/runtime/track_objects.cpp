@@ -36,13 +36,12 @@ struct {
     std::string name;
 } s_offline;
 
-// ---- the objects that this race needs
 struct Fill {
     const TrackFill* fill = nullptr;
     const char* track = "";
 };
 
-// index in ContentPlan::packages of the custom track on which the seed's boss race takes place; -1: this is no such race
+// Index in ContentPlan::packages; -1: no boss race on a custom track.
 i32 packageOfBoss(const GameState& game) {
     const bool isSeeds = (game.gameMode & GameMode::BossRace) && ContentPlan_IsBound() && u32(game.bossId) < u32(PlanEncounter::Count);
     return isSeeds ? ContentPlan_Get().encounters[std::size_t(game.bossId)].packageIndex : -1;
@@ -74,7 +73,6 @@ bool wantsCrystals(const GameState& game) {
     return (game.gameMode & GameMode::Crystal) && pad && pad->crystalTarget && !hasObject(game, Model::Crystal);
 }
 
-// ---- adding objects: all of one kind, or none
 struct Thing {
     i32 model;
     LVec3 position;
@@ -158,7 +156,6 @@ void putDownCrystals(GameState& game) {
     ApLog_WriteLine("[AP ARENA] crystal construction failed; returning without a reward\n");
 }
 
-// ---- the moments when objects are added
 void tellLettersAreMissing() {
     static bool s_isTold = false;
     if (std::exchange(s_isTold, true)) return;
@@ -196,7 +193,7 @@ extern const ApFeature ApTrackObjects{.levelLoaded = takeModels, .raceStart = be
 
 void TrackFill_SetOffline(TrackFill fill, std::string trackName) { s_offline = {std::move(fill), std::move(trackName)}; }
 
-// Reports the check of a collected crystal, if the seed has one for it. Crystals are numbered in the order of the level's objects; added crystals follow.
+// Crystals are numbered in the order of the level's objects; added crystals follow.
 void ApCrystal_OnCollected(const Instance& crystal) {
     const PlanPad* const pad = RaceEntry_Pad();
     const GameState& game = Game();

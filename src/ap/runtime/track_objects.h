@@ -2,5 +2,5 @@
 #pragma once
 #include "ap/contract/track_fill.h"
 
-// Sets the objects that are added to a custom track when it is played without a seed. They apply until the next call; an empty `fill` adds none.
+// For custom tracks without a seed. An empty `fill` adds nothing.
 void TrackFill_SetOffline(TrackFill fill, std::string trackName);

@@ -36,10 +36,10 @@ const char* ApTracker_ActivityName(i32 activity) {
 namespace {
 struct {
     std::vector<TrackerPlace> places;
-    std::map<i64, i32> ways;                          // by location: number of pads and garages where its check can be earned
+    std::map<i64, i32> ways;                          // by location: number of pads and garages where the check can be earned
     std::array<HubCounts, std::size(Hubs) + 1> left;  // unchecked locations of each hub, then of all hubs together
     u64 generation = ~u64(0), seed = 0;
-    i32 framesToWait = 0;  // above 0: new items and checks don't renew the list of places yet
+    i32 framesToWait = 0;  // frames until new items and checks may renew `places`
 } s_tracker;
 
 i32 hubOf(i32 level) { return level - Hubs[0].level; }
@@ -121,7 +121,7 @@ bool isInLogic(i64 location) { return ApCheck_State(location) == CheckState::InL
 
 bool isToBeHad(i64 location) { return ApSession_IsLocationOpen(location) && ApLetter_StillToCome(location).empty(); }
 
-// True if `isOpen` holds for a check of the race itself, for example for its win or a letter. Boxes, and checks that any race can give, don't count.
+// Boxes and similar objects, and checks that many races can give, don't count.
 bool givesSomething(const PlanPad& pad, i32 mode, bool (*isOpen)(i64 location)) {
     const auto isWorthIt = [isOpen](i64 location) {
         const CheckFamily family = familyOf(ContentPlan_CheckLabel(location).kind);
@@ -230,7 +230,7 @@ void renew() {
     for (std::size_t hub = 0; hub < s_tracker.left.size(); ++hub) s_tracker.left[hub] = countLeft(i32(hub));
 }
 
-// Renews the list of places after new items and checks. This takes time in a large seed, so the list then waits some frames before the next renewal.
+// Renewing takes time in a large seed, so the next renewal waits some frames.
 void follow() {
     constexpr std::size_t ChecksOfFrame = 1000;
     const u64 now = ApEntry_TextGeneration(), seed = ContentPlan_GetBindingGeneration();

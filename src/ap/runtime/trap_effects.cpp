@@ -26,7 +26,7 @@ namespace {
 constexpr i32 TicksOfSecond = 960;
 
 bool isGuarded(const TrapMoment& moment) {
-    constexpr u32 Waits = GameMode2::SpawnAtBoss | GameMode2::FreezePodium | GameMode2::FreezeDoor;  // no trap hits the kart in a hub while one of these is set
+    constexpr u32 Waits = GameMode2::SpawnAtBoss | GameMode2::FreezePodium | GameMode2::FreezeDoor;
     const GameState& game = moment.game;
     const bool isHubBusy = (game.gameMode & GameMode::Hub) && (game.gameMode2 & Waits);
     return (game.gameMode & GameMode::TrapShielded) || isHubBusy || (moment.kart.kartFlags & KartFlag::MaskOn);
@@ -49,8 +49,6 @@ Driver* lastRival(GameState& game) {
 }
 }  // namespace
 
-// ---- effects that last
-
 void Trap_KeepUsf(TrapRun&, const TrapMoment& moment) {
     constexpr i16 LeastReserves = 1200;
     Driver& kart = moment.kart;
@@ -61,8 +59,7 @@ void Trap_KeepUsf(TrapRun&, const TrapMoment& moment) {
     kart.kartFlags |= KartFlag::Turbo;
 }
 
-// Gives a new boost whenever the last one has run out. It is the boost of a turbo pad, which works even if boosts are items and the player has not received
-// any.
+// The boost of a turbo pad, which works even if the player has received no boosts.
 void Trap_KeepBoost(TrapRun&, const TrapMoment& moment) {
     constexpr i32 Strong = 128;
     if (Kart_IsFree(moment.kart) && moment.kart.reserves <= 0) Kart_AddTurbo(&moment.kart, TicksOfSecond, TurboFlag::Ground, Strong);
@@ -76,8 +73,6 @@ void Trap_ChooseSide(TrapRun& run, const TrapMoment&) {
     static i32 side = 1;
     run.memory = side = -side;
 }
-
-// ---- fruit and weapons
 
 void Trap_TakeFruit(TrapRun& run, const TrapMoment& moment) {
     if (!mayStrike(moment)) return;
@@ -110,8 +105,6 @@ void Trap_AwaitUse(TrapRun& run, const TrapMoment& moment) {
     if (!run.memory) run.memory = held;
     run.isDone = run.memory && held != run.memory;
 }
-
-// ---- hits
 
 void Trap_Flatten(TrapRun& run, const TrapMoment& moment) {
     if (run.memory) {
@@ -151,7 +144,7 @@ void Trap_ClockOut(TrapRun& run, const TrapMoment& moment) {
     run.isDone = true;
 }
 
-// The rival in the last place sends a warp ball after the leader. The trap waits while another warp ball is on its way.
+// The last of the rivals sends a warp ball after the leader. The trap waits while another warp ball is on its way.
 void Trap_LaunchWarpBall(TrapRun& run, const TrapMoment& moment) {
     if ((moment.game.gameMode & GameMode::WarpBallOut) || !WarpBall_CanRun()) return;
     Driver* const rival = lastRival(moment.game);

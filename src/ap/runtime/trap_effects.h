@@ -1,4 +1,4 @@
-// What traps do: the functions that trap_table.cpp names. Functions that hit the first player's kart wait until it can be hit.
+// The effects of traps: functions that trap_table.cpp names.
 #pragma once
 #include "ap/runtime/trap_table.h"
 

@@ -1,4 +1,4 @@
-// Traps that press or block buttons, or change the steering. The game takes the changed input for the player's own.
+// Traps that press or block buttons, or change the steering.
 #include "ap/runtime/author_mode.h"
 #include "ap/runtime/traps.h"
 #include "core/ids/pad.h"

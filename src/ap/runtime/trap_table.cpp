@@ -5,7 +5,7 @@
 namespace {
 namespace Feature = ids::TrapFeature;
 
-// Sets of TrapContext bits. Armed: races in which karts can hold weapons; Tracks: all races but those in arenas; WithRivals: races against computer karts.
+// Sets of TrapContext bits. Armed: karts can hold weapons; Tracks: no arenas.
 constexpr u32 Everywhere = 0x7F, Races = 0x7E, Armed = 0x76, Tracks = 0x1E, WithRivals = 0x16;
 constexpr i32 Second = 1000, StuckTime = 7000;
 constexpr bool Refreshes = true, Adds = false;

@@ -1,5 +1,4 @@
-// The properties of each trap: when it may start, how long it lasts, and what it does to the kart. Other effects are in the game's own code, which asks whether
-// the trap runs (game/asks/traps.h).
+// The properties of each trap. A trap without functions here has its effect in other code, which asks whether the trap runs (game/asks/traps.h).
 #pragma once
 #include "core/ids/item.h"
 
@@ -11,13 +10,13 @@ struct TrapMoment {
     Driver& kart;  // the first player's kart
 };
 
-struct TrapRun {          // what the effect functions of an active trap remember from frame to frame
-    i32 clock = 0;        // ticks (960 a second) for which the trap has run, without pauses; some effects set the clock back
-    i32 memory = 0;       // for the effect's own use, see trap_effects.h; 0 at the start
-    bool isDone = false;  // true: the trap is over
+struct TrapRun {     // what the effect functions of an active trap remember from frame to frame
+    i32 clock = 0;   // ticks (960 a second) for which the trap has run, without pauses; some effects set the clock back
+    i32 memory = 0;  // for the effect's own use, see trap_effects.h; 0 at the start
+    bool isDone = false;
 };
 
-// The functions that carry out a trap. None of them is called when the trap ends, so code that depends on a trap asks in every frame whether the trap runs.
+// No function is called at the end, so code that depends on a trap asks in every frame whether the trap runs.
 struct TrapEffect {
     void (*begin)(TrapRun& run, const TrapMoment& moment) = nullptr;  // also called when a second trap of the same kind renews the time
     void (*frame)(TrapRun& run, const TrapMoment& moment) = nullptr;  // called in every frame in which the player drives
@@ -30,9 +29,9 @@ struct TrapRow {
     u32 contexts;             // TrapContext bits: where the trap may start
     TrapTime time;
     i32 ownMs, warningMs;
-    bool refreshes;  // true: while a trap of this kind runs, a second one only renews the time of the first
+    bool refreshes;  // true: a second trap of this kind only renews the time of the first
     i32 group;       // two traps of one group never run together; 0: no group
-    u32 needs;       // a TrapFeature that the trap needs before it can start; 0: none
+    u32 needs;       // TrapFeature that the trap needs before it can start; 0: none
     TrapEffect effect;
 };
 const TrapRow& Trap_Row(i32 trap);

@@ -52,8 +52,6 @@ struct {
 i32 ticksOf(i32 ms) { return i32(i64(ms) * 960 / 1000); }
 i32 numberOf(const Slot& slot) { return i32(&slot - s_traps.slots.data()); }
 
-// ---- messages for the player
-
 struct Event {
     const char* line;    // format of the log line, with the trap's name and its index in `slots`
     const char* notice;  // text behind the trap's name in the message for the player; null: no message
@@ -67,8 +65,6 @@ void tell(const Event& event, const Slot& slot) {
     ApLog_Print(event.line, name, numberOf(slot));
     if (event.notice) ApFeed_PushTrap(std::string(name) + event.notice);
 }
-
-// ---- one trap
 
 void findRunning() {
     s_traps.running = 0;
@@ -109,8 +105,6 @@ void interrupt() {
     }
 }
 
-// ---- conditions for starting
-
 bool isDriving(const GameState& game) {
     constexpr u32 Stands = GameMode::AnyPause | GameMode::Freeze | GameMode::TrapBlocked | GameMode::Cutscene;
     const Driver* const kart = game.drivers[0];
@@ -146,8 +140,7 @@ bool isBlocked(const TrapRow& row, const TrapMoment& moment) {
     return row.group && std::ranges::any_of(s_traps.slots, [&](const Slot& slot) { return isRunning(slot) && Trap_Row(slot.trap).group == row.group; });
 }
 
-// If a trap of the same kind is already active and `TrapRow::refreshes` is true, renews the time of that trap instead of starting this one. True: this has
-// happened.
+// True: the trap has only renewed the time of a running trap of its kind.
 bool refresh(Slot& slot, const TrapMoment& moment) {
     const TrapRow& row = Trap_Row(slot.trap);
     if (!row.refreshes) return false;
@@ -172,8 +165,6 @@ void await(Slot& slot, const TrapMoment& moment) {
     Sound_PlayEffectDefault(Sound::ChaseWarning, SoundRetrigger);
     tell(Warns, slot);
 }
-
-// ---- a frame
 
 void run(Slot& slot, const TrapMoment& moment) {
     slot.run.clock += moment.game.frameTicks;
@@ -214,7 +205,7 @@ void pollKeys() {
     s_traps.keysHeld = held;
 }
 
-void armFromConfig() {  // arms the traps of debug_trap once, when the player first drives
+void armFromConfig() {  // arms the traps that debug_trap in ap-config.txt names, once, when the player first drives
     if (std::exchange(s_traps.isDebugArmed, true)) return;
     const std::string& word = ClientConfig_Get().debugTrap;
     for (i32 trap = 0; trap < Trap::Count; ++trap)

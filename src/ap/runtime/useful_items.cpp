@@ -1,4 +1,4 @@
-// Three items that each help once, at the start of a race: a shield, a Mask and invisibility.
+// Items that help once, at the start of a race.
 #include "ap/runtime/features.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/room_files.h"
@@ -43,7 +43,7 @@ struct UsefulItem {
     bool needsWeapon;  // if weapons are items, the player must have received this weapon first
     bool (*use)(Driver& kart);
 };
-// An item's index in this table is its bit in ApSession_GetUsedItems.
+// An item's index in this table is its bit in `ApSession_GetUsedItems`.
 constexpr UsefulItem Kinds[] = {
     {PassiveShield, "Passive Shield", Weapon::Shield, true, useShield},
     {InvincibilityMask, "Invincibility Mask", Weapon::Mask, true, useMask},
@@ -59,8 +59,8 @@ bool isReady(const UsefulItem& kind) {
 }
 
 void use(Driver& kart) {
-    if (!ApSession_GetRoomFeedToken()) return;         // until the room's random number is known, it's unknown which items were used
-    if (std::ranges::none_of(Kinds, isReady)) return;  // nothing to apply, so no file has to be read
+    if (!ApSession_GetRoomFeedToken()) return;         // without the token, nobody knows which items were used
+    if (std::ranges::none_of(Kinds, isReady)) return;  // avoids reading a file
     u32 used = ApSession_GetUsedItems() | ApUseful_Load();
     for (i32 kind = 0; kind < i32(std::size(Kinds)); ++kind) {
         if ((used >> kind & 1) || !isReady(Kinds[kind]) || !Kinds[kind].use(kart)) continue;

@@ -11,8 +11,7 @@
 
 namespace {
 
-// Milliseconds between attempts to connect. The interval doubles with every attempt, up to the longest one. After a connection that has lasted for some time,
-// it begins anew.
+// In milliseconds. Each attempt to connect doubles the wait before the next one, up to the longest. A connection that has lasted for some time resets the wait.
 constexpr u32 FirstReconnectInterval = 1500, LongestReconnectInterval = 15000;
 constexpr const char* DefaultPort = ":38281";
 constexpr const char* Plain = "ws://";
@@ -45,8 +44,6 @@ APClient::APClient(std::string uuid, std::string game, std::string uri, std::str
 }
 
 APClient::~APClient() = default;
-
-// ---- the connection
 
 void APClient::poll() {
     if (m_socket && m_state == State::DISCONNECTED)
@@ -121,13 +118,11 @@ void APClient::onclose() {
 }
 
 void APClient::onerror(const std::string& text) {
-    if (m_state >= State::SOCKET_CONNECTED) return ApClient_Say("Sending failed: " + text);  // m_on.socketError is only for failed attempts to connect
+    if (m_state >= State::SOCKET_CONNECTED) return ApClient_Say("Sending failed: " + text);  // `socketError` is for failed attempts to connect
     if (m_on.socketError) m_on.socketError(text);
     if (m_schemeNotGiven && m_uri.starts_with(Plain) && m_state == State::SOCKET_CONNECTING) m_connectNow = true;
     switchScheme();
 }
-
-// ---- commands
 
 void APClient::send(const json& command) {
     if (!m_socket) throw std::runtime_error("no connection");
@@ -254,8 +249,6 @@ void APClient::askForPackages() {
         m_packagesToAsk.pop_front();
     }
 }
-
-// ---- names
 
 std::string_view APClient::findName(Table table, i64 id, const std::string& game) const {
     for (const std::string& owner : {game, std::string("Archipelago")}) {

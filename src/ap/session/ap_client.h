@@ -81,16 +81,16 @@ public:
     void tryWithoutTls() { switchScheme(); }  // begins with ws://; if that fails, wss:// is tried
 
     void poll();
-    wslink::LineEnd howLineEnded() const { return m_lineEnd; }  // the reason why the last connection ended
-    void renewLine(std::string uri = {});                       // closes the connection; the next poll opens it again, at `uri` if that isn't empty
-    void connectNow() { m_connectNow = true; }                  // after a lost connection: the next poll doesn't wait before it connects again
-    void closeLine();                                           // closes the connection. Call no poll() before renewLine, since poll() would connect again
+    wslink::LineEnd howLineEnded() const { return m_lineEnd; }
+    void renewLine(std::string uri = {});          // closes the connection; the next poll opens it again, at `uri` if that isn't empty
+    void connectNow() { m_connectNow = true; }     // after a lost connection: the next poll doesn't wait before it connects again
+    void closeLine();                              // closes the connection. Call no poll() before renewLine, since poll() would connect again
     void refuseSlot() { m_isSlotRefused = true; }  // call in the slot-connected handler: brings back the previous team, slot, players and locations
 
     State state() const { return m_state; }
     const std::string& uri() const { return m_uri; }
     const std::string& seedName() const { return m_seedName; }  // empty before RoomInfo has arrived and after the connection has ended
-    // The values from here to missingLocations stay when the connection ends.
+    // The values from here to `missingLocations` stay when the connection ends.
     const std::string& slotName() const { return m_slotName; }
     i32 team() const { return m_team; }
     i32 slot() const { return m_slot; }
@@ -99,7 +99,7 @@ public:
     const std::set<i64>& checkedLocations() const { return m_checked; }
     const std::set<i64>& missingLocations() const { return m_missing; }
     bool dataPackageValid() const { return m_packageValid; }                // false: names of items or locations may still be missing
-    void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }  // true: sent checks stay in missingLocations until the server confirms them
+    void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }  // true: sent checks stay in `missingLocations` until the server confirms them
 
     // A command returns false only if nothing was sent and nothing is stored for later.
     bool ConnectSlot(const std::string& name, const std::string& password, int itemsHandling, const Texts& tags, const NetworkVersion& version);
@@ -198,8 +198,7 @@ private:
     int m_packageRequests = 0;          // requests for names that have no valid answer yet, including unsent ones
     int m_packagesOnWay = 0;            // requests for names that were sent and not answered yet
     std::deque<Texts> m_packagesToAsk;  // unsent requests for names; each is a list of games
-    // Number of unanswered `Get` commands without keys. Such a command follows each series of requests for stored values, so its answer means that all these
-    // values have arrived.
+    // Unanswered `Get` commands without keys. Their answer means that the values requested before have arrived.
     int m_getsOnWay = 0;
 
     struct PacketReader;

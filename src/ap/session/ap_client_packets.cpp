@@ -1,5 +1,4 @@
-// Handles what the server sends. The connection's thread parses each packet; the resulting tasks run on the game's thread, packet by packet. If a packet is
-// faulty, the rest of its message is dropped, and the client stays connected.
+// Handles what the multiworld server sends. The connection's thread parses packets, the game's thread runs the resulting tasks.
 #include "ap/session/ap_client.h"
 #include "ap/session/data_package.h"
 #include "ap/session/room_bounds.h"
@@ -16,7 +15,7 @@ namespace {
 
 using json = nlohmann::json;
 
-constexpr std::size_t LongestMessage = 32'000'000;  // bytes; the socket refuses longer messages
+constexpr std::size_t LongestMessage = 32'000'000;  // bytes
 
 json parse(const std::string& text) {
     auto packets = Json_ParseBounded(text, LongestMessage);
@@ -75,7 +74,7 @@ std::map<i32, APClient::NetworkSlot> readSlots(const json& slots) {
 
 }  // namespace
 
-// Reads the packets of one connection on the connection's thread. The reader doesn't access the client, which may already be destroyed.
+// Runs on the connection's thread. The reader must not access the client, which may already be destroyed.
 struct APClient::PacketReader {
     using Task = std::function<void(APClient&)>;  // runs on the game's thread
     using SeedReader = decltype(APClient::readSlotData);
@@ -132,7 +131,7 @@ std::vector<APClient::PacketReader::Task> APClient::PacketReader::read(const std
         bounded(packets, RoomBounds::Packets);
         for (json& packet : packets) {
             if (Task task = readPacket(packet)) tasks.push_back(std::move(task));
-            packet = nullptr;  // the packet is no longer needed; kept, it would hold a long message in memory twice
+            packet = nullptr;  // frees memory: a long message would be held twice
         }
     } catch (const std::exception& error) {
         tasks.push_back([what = std::string(Utf8_Cut(error.what(), RoomBounds::Reason))](APClient&) { throw std::runtime_error(what); });
@@ -143,7 +142,7 @@ std::vector<APClient::PacketReader::Task> APClient::PacketReader::read(const std
 APClient::PacketReader::Task APClient::PacketReader::readPacket(json& packet) {  // returns an empty task for an unknown command
     using Readers = std::unordered_map<std::string, Task (PacketReader::*)(json&)>;
     static const Readers& readers = *new Readers{
-        // this table is never destroyed, because the connection's thread may outlive the program's statics
+        // never destroyed, because the connection's thread may outlive the program's statics
         {"RoomInfo", &PacketReader::readRoomInfo},         {"ConnectionRefused", &PacketReader::readConnectionRefused},
         {"Connected", &PacketReader::readConnected},       {"ReceivedItems", &PacketReader::readReceivedItems},
         {"LocationInfo", &PacketReader::readLocationInfo}, {"RoomUpdate", &PacketReader::readRoomUpdate},
@@ -154,8 +153,6 @@ APClient::PacketReader::Task APClient::PacketReader::readPacket(json& packet) { 
     const auto reader = readers.find(packet["cmd"].get<std::string>());
     return reader == readers.end() ? nullptr : (this->*reader->second)(packet);
 }
-
-// ---- the room
 
 APClient::PacketReader::Task APClient::PacketReader::readRoomInfo(json& packet) {
     if (std::exchange(wasGreeted, true)) throw std::runtime_error("a second RoomInfo");
@@ -172,7 +169,7 @@ APClient::PacketReader::Task APClient::PacketReader::readRoomInfo(json& packet) 
         client.takeNames(news);
         client.m_packageValid = listsGames && news.missing.empty();
 
-        if (client.m_on.roomInfo) client.m_on.roomInfo();  // may send Connect, which must come before the requests for names
+        if (client.m_on.roomInfo) client.m_on.roomInfo();
         if (!client.m_packageValid) client.GetDataPackage(news.missing);
     };
 }
@@ -221,8 +218,6 @@ APClient::PacketReader::Task APClient::PacketReader::readRoomUpdate(json& packet
     };
 }
 
-// ---- the slot
-
 APClient::PacketReader::Task APClient::PacketReader::readConnectionRefused(json& packet) {
     return [errors = listOf<std::string>(packet, "errors", RoomBounds::Parts)](APClient& client) {
         if (client.m_on.slotRefused) client.m_on.slotRefused(errors);
@@ -260,8 +255,7 @@ APClient::PacketReader::Task APClient::PacketReader::readConnected(json& packet)
     };
 }
 
-// sendQueuedChecks and sendQueuedHints send what was asked for while no slot was joined. Requests leave their queue only after they were sent. If sending fails
-// in between, the next connection sends the rest.
+// Requests leave their queue after they were sent, so that a failure loses none.
 void APClient::sendQueuedChecks() {
     if (m_queuedChecks.empty()) return;
     LocationChecks({m_queuedChecks.begin(), m_queuedChecks.end()});
@@ -283,8 +277,6 @@ void APClient::sendQueuedHints() {
     }
 }
 
-// ---- items
-
 static std::vector<APClient::NetworkItem> readItems(const json& list, i32 index, i32 step) {
     std::vector<APClient::NetworkItem> items;
     for (const json& item : bounded(list, RoomBounds::Items)) items.push_back(readItem(item, std::exchange(index, index + step)));
@@ -304,8 +296,6 @@ APClient::PacketReader::Task APClient::PacketReader::readLocationInfo(json& pack
         if (client.m_on.locationInfo) client.m_on.locationInfo(items);
     };
 }
-
-// ---- messages
 
 APClient::PacketReader::Task APClient::PacketReader::readPrint(json& packet) {
     return [text = packet["text"].get<std::string>()](APClient& client) {
@@ -345,8 +335,6 @@ APClient::PacketReader::Task APClient::PacketReader::readBounced(json& packet) {
         if (client.m_on.bounced) client.m_on.bounced(packet);
     };
 }
-
-// ---- data storage
 
 APClient::PacketReader::Task APClient::PacketReader::readRetrieved(json& packet) {
     bounded(packet["keys"], RoomBounds::Parts);

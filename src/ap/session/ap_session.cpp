@@ -1,4 +1,4 @@
-// Opens the connection to a room, keeps it alive and ends it. Other files handle the data that it carries.
+// Opens the connection to a room, keeps it alive and ends it.
 #include "ap/session/ap_session.h"
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
@@ -15,7 +15,7 @@ ApSession g_session;
 
 namespace {
 
-constexpr int MostAttempts = 3;      // after so many failed attempts the session gives up, unless a slot was joined before
+constexpr int MostAttempts = 3;      // failed attempts to connect after which the session usually gives up; there is no limit once a slot was joined
 constexpr u32 ExceptionsALine = 64;  // a broken connection may throw in every frame, so only one of 64 exceptions is logged
 constexpr const char* ClientId = "vek-native";
 constexpr const char* DefaultAddress = "ws://localhost:38281";
@@ -25,9 +25,7 @@ constexpr const char* HadTls = "This room had TLS before. If it has none now, wr
 SessionHooks s_hooks;
 
 SessionLine& line() { return g_session.line; }
-bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // too many attempts to connect have failed, so no more follow
-
-// ---- addresses
+bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // true: the limit of failed attempts is reached
 
 std::string withoutScheme(const std::string& address) {
     const std::size_t scheme = address.find("://");
@@ -58,8 +56,6 @@ bool speaksOfTls(const std::string& message) {
     return std::ranges::any_of(std::array{"TLS", "tls", "SSL", "ssl", "certificate", "handshake"},
                                [&](const char* word) { return message.find(word) != message.npos; });
 }
-
-// ---- handlers of the line
 
 void setStatusUnlessFailed(ApStatus status) {
     if (line().status != ApStatus::Failed) line().status = status;
@@ -128,8 +124,6 @@ void installHandlers(APClient& client) {
     });
 }
 
-// ---- the end of a client
-
 void forgetConnection() {
     line().admitted = false;
     line().failedAttempts = 0;
@@ -190,8 +184,6 @@ void Session_ForgetRecords() {
     g_session.quenna.forget();
     g_session.padHints.isKnown = false;
 }
-
-// ---- opening, polling and closing the connection
 
 static const char* reasonToStayAway() {
     if (Replay_IsPlaying()) return "A recorded run is playing";  // in a replay the recorded buttons must not act on a room
@@ -288,8 +280,6 @@ bool ApSession_End() { return wslink::endThread(); }
 
 bool ApSession_TakeRoomLeft() { return std::exchange(line().resync, false); }
 
-// ---- functions that other folders provide
-
 void ApSession_SetConnectGate(const char* (*gate)()) { s_hooks.connectGate = gate; }
 void ApSession_SetReconnectHook(void (*before)()) { s_hooks.beforeReconnect = before; }
 void ApSession_SetRoomChangedHook(void (*changed)(const char*, const char*)) { s_hooks.roomChanged = changed; }
@@ -300,8 +290,6 @@ void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& se
     g_session.checks.soloJournal = journalPath;
     g_session.checks.soloSeed = seedName;
 }
-
-// ---- names, addresses and numbers of room and player
 
 static const std::string& textOfClient(const std::string& (APClient::*text)() const) {
     static const std::string none;
@@ -334,8 +322,6 @@ std::optional<u64> ApSession_GetRoomSlotHash() {
 std::optional<u64> ApSession_GetRoomFeedToken() { return line().admitted ? g_session.admission.feedToken : std::nullopt; }
 
 bool ApSession_IsPlayerOnThisGame(int slot) { return line().client && line().client->get_player_game(slot) == ApGameTitle; }
-
-// ---- the log
 
 void ApSession_LogNetworkException(const char* label, const char* message) {
     static u32 count;

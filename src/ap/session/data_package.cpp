@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::size_t LargestPackage = 32'000'000;  // bytes; the same limit as for the messages that bring packages
 constexpr std::size_t MostRooms = 20, RoomDigits = 32;
-constexpr std::size_t Block = 4096;  // bytes that even the smallest file or folder takes on the disk
+constexpr std::size_t Block = 4096;  // bytes that a small file or folder usually takes on the disk
 
 std::string withoutForbidden(std::string name) {
     std::erase_if(name, [](char c) { return std::string_view("<>:\"/\\|?*").find(c) != std::string_view::npos; });
@@ -114,7 +114,7 @@ bool DefaultDataPackageStore::load(const std::string& game, const std::string& c
     }
     FileError error = FileError::None;
     const auto bytes = File_ReadWhole(path, LargestPackage, &error);
-    if (!bytes && error != FileError::TooLarge) return false;  // no message, since usually the file simply doesn't exist
+    if (!bytes && error != FileError::TooLarge) return false;  // no message, because usually the file just doesn't exist
     auto package = bytes ? Json_ParseBounded({reinterpret_cast<const char*>(bytes->data()), bytes->size()}, LargestPackage) : std::nullopt;
     if (!package) {
         ApClient_Say("Failed to load " + path + ":");

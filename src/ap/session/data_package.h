@@ -1,6 +1,4 @@
-// Stores the games' packages (tables of item and location names) on the disk, so that not every connection has to request them. The checksum covers data that
-// servers don't send, so a package can't be verified by it. Therefore packages are stored for each room separately; otherwise one room could change the names
-// in all other rooms.
+// Stores the games' tables of item and location names on the disk, separately for each room, so that one room can't change the names in others.
 #pragma once
 #include "ap/session/room_bounds.h"
 #include <nlohmann/json_fwd.hpp>
@@ -32,7 +30,7 @@ public:
     // part of a file name
     std::string get_path(const std::string& game, const std::string& checksum) const;
 
-    // Two limits that keep servers from filling the disk. The packages of all rooms never take more than both limits together.
+    // Two limits that keep servers from filling the disk.
     std::size_t bytesLeft = RoomBounds::Names;    // bytes that may still be written until the program ends
     std::size_t mostOfRooms = RoomBounds::Names;  // bytes for the packages of all rooms; beyond that, the oldest rooms are deleted when a room is entered
 
@@ -57,4 +55,4 @@ private:
 };
 
 void ApClient_Say(const std::string& text);
-bool is_reserved_name(const std::string& name);  // true for file names such as "CON" or "a.", which some operating systems refuse
+bool is_reserved_name(const std::string& name);  // true for file names that some operating systems refuse, such as "CON" or "a."

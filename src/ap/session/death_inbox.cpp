@@ -11,7 +11,7 @@ using json = nlohmann::json;
 
 namespace {
 
-constexpr std::size_t LongestCause = 127, LongestSource = 63;  // bytes; the rest of a longer text is cut off
+constexpr std::size_t LongestCause = 127, LongestSource = 63;  // bytes; longer texts are cut
 constexpr const char* Tag = "DeathLink";
 
 bool isDeath(const json& bounce) {

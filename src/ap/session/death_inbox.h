@@ -1,4 +1,4 @@
-// Deaths of other players that the game still has to take, the oldest first. They arrive through DeathLink.
+// Deaths of other players that the game still has to take, the oldest first.
 #pragma once
 #include "ap/session/ap_session.h"
 #include <deque>

@@ -14,7 +14,7 @@ struct CounterKind {
 };
 constexpr CounterKind CounterKinds[] = {{"vek_fx_", -1}, {"vek_turbo_fired_", 0}, {"vek_reserve_spent_", 0}};
 
-constexpr std::size_t LongestLocation = 18;  // largest number of digits that a location's key may have; more might not fit into an i64
+constexpr std::size_t LongestLocation = 18;  // digits in a location's key; more might not fit into an i64
 constexpr int HintOnlyNew = 2;               // create_as_hint of a scout request: makes hints, and announces only new ones
 
 // Returns the highest value that the room can rightly have for this counter, since no client can have used items that the slot hasn't received. INT64_MAX: no
@@ -26,8 +26,6 @@ i64 highestValue(std::size_t counter) {
 }
 
 }  // namespace
-
-// ---- the counters
 
 void EffectStore::bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values) {
     forget();
@@ -58,8 +56,6 @@ FxStoreEntry ApSession_GetFxStoreEntry(FxStore which) { return g_session.effects
 void fx_store_set(FxStore which, i64 value, const char* operation) {
     Storage_Write("fx_store_set", g_session.effects.counters[std::size_t(which)].key, CounterKinds[std::size_t(which)].initial, true, operation, value);
 }
-
-// ---- the hints
 
 // Adds the hinted locations from the room's record `value`. False: `value` is neither an object nor null.
 static bool PadHintLatch_Parse(const json& value, std::set<i64>& locations) {

@@ -1,6 +1,4 @@
-// Remembers in the room's storage what must not happen twice: the last item whose one-time effect was applied, how many Reserves were used, and which locations
-// were hinted because the player came near their pad. Earlier versions of this program also counted the used Turbo Grants there; this version only keeps that
-// number.
+// Remembers in the room's storage which effects and hints must not happen twice.
 #pragma once
 #include "ap/session/ap_session.h"
 #include "ap/session/room_storage.h"

@@ -18,8 +18,6 @@ FlagRecords& flags() { return g_session.flags; }
 
 }  // namespace
 
-// ---- one record
-
 bool FlagRecord::bind(const RoomScope& scope) {
     key = std::string(name) + ":" + scope.suffix();
     std::string now = StorageKey_LengthPrefixed(scope.address) + StorageKey_LengthPrefixed(key);
@@ -55,7 +53,7 @@ bool FlagRecord::take(const json& value, bool isReply) {
     if (isNew && this == &flags().bossesWon) flags().copyBossesOfOldRoom();
     isKnown = true;
     known |= u32(*bits);
-    pending = known & ~u32(*bits);  // also bits that the server has lost because it was set back to an older save
+    pending = known & ~u32(*bits);  // includes bits that the server has lost by returning to an older save
     if (isReply) inFlight &= pending;
     const char* const event = isReply ? "reply" : "retrieved";
     if (this == &flags().doors)
@@ -65,8 +63,6 @@ bool FlagRecord::take(const json& value, bool isReply) {
     write();
     return true;
 }
-
-// ---- all records
 
 void FlagRecords::bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values) {
     for (FlagRecord* record : {&doors, &finalScene, &bossDoorScenes, &bossesWon, &finalWon}) {
@@ -106,8 +102,6 @@ void FlagRecords::copyBossesOfOldRoom() {
     bossesWon.pending |= bits;
 }
 
-// ---- doors
-
 bool ApSession_TakeDoorBarrier() { return std::exchange(flags().doorBarrier, false); }
 
 bool ApSession_IsDoorStateSynced() { return g_session.line.admitted && flags().doors.isKnown && g_session.items.waiting.empty() && !flags().doorBarrier; }
@@ -129,8 +123,6 @@ void ApSession_MarkDoorCompleted(u32 bits) {
     if (flags().doorsOfConnection == before) return;
     ApLog_Print("[AP DOOR] completed bit=%x session=%x pending=%x ready=%d\n", bits, flags().doorsOfConnection, doors.pending, ApSession_IsDoorStateSynced());
 }
-
-// ---- scenes and bosses
 
 static bool isKnownNow(const FlagRecord& record) { return g_session.line.admitted && record.isKnown; }
 

@@ -1,6 +1,5 @@
-// Small sets of progress bits that the room keeps for all clients of the slot: hub doors, scenes that were seen, beaten bosses. The room merges them with "or",
-// so that clients don't delete each other's bits. Bits that the room hasn't got yet are lost when the program ends; beaten bosses are therefore stored on the
-// disk, too.
+// Small sets of progress bits that the room keeps for the slot's clients, for example opened doors. The room merges them with "or", so that clients don't
+// delete each other's bits.
 #pragma once
 #include "ap/session/room_storage.h"
 #include <array>
@@ -13,7 +12,7 @@ struct FlagRecord : StoredRecord {
     std::string identity;  // server, room and slot that the bits belong to
     u32 known = 0;         // bits that the room has, or that this client has set
     u32 pending = 0;       // known bits that the room has not confirmed
-    u32 inFlight = 0;      // pending bits that were already sent, so that they aren't sent twice
+    u32 inFlight = 0;      // pending bits that were already sent
 
     FlagRecord(const char* name, const char* writer, const char* logTag, u32 allowed, bool writesAlone)
         : name(name), writer(writer), logTag(logTag), allowed(allowed), writesAlone(writesAlone) {}
@@ -36,7 +35,7 @@ struct FlagRecords {
     FlagRecord finalWon{"vek_zyrox_final_won_v1", "zyrox_final_won_set", "[AP BOSS WON]", 0x40, true};
 
     u32 doorsOfConnection = 0;
-    bool doorBarrier = false;  // true from the joining of a slot until ApSession_TakeDoorBarrier; no door can be marked meanwhile
+    bool doorBarrier = false;  // true from the joining of a slot until `ApSession_TakeDoorBarrier`; no door can be marked meanwhile
     bool bossesCopied = false;
 
     void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);

@@ -1,4 +1,4 @@
-// What a room says about an item, as bits that can be combined: progression, useful, trap. An item without any flag is a filler.
+// What a room says about an item, as bits that can be combined. 0: filler.
 #pragma once
 #include "core/types.h"
 

@@ -11,7 +11,7 @@ struct ItemQueue {
     IdTable<ScoutedItem> scouted;
     bool scoutsArrived = false;
     i64 next = 0;               // position in the room's list that the next received item must have
-    bool isIncomplete = false;  // true: earlier items are missing, so later ones are ignored until the room has sent the whole list again
+    bool isIncomplete = false;  // true: earlier items are missing, so later ones are ignored until the whole list has come
     i64 reserves = 0;           // number of Reserve items that the slot has received
 
     void clear() { *this = {}; }

@@ -21,8 +21,7 @@ std::optional<i64> readId(std::string_view digits) {
     return id;
 }
 
-// Returns the location in a line of the journal. The line contains it twice, so that a line that was cut off by a crash is recognised; the result is then
-// empty.
+// The line contains the location twice, so that a line cut off by a crash is recognised.
 std::optional<i64> readJournalLine(std::string_view line) {
     if (line.ends_with('\r')) line.remove_suffix(1);
     const std::size_t space = line.find(' ');
@@ -49,8 +48,6 @@ bool journal(i64 location) {
 
 }  // namespace
 
-// ---- files of unconfirmed checks
-
 void PendingStore_SetRoot(const std::string& folder) {
     if (!folder.empty()) checks().pending.root = folder;
 }
@@ -69,8 +66,6 @@ bool PendingStore::list(std::vector<std::string>& names) const {
     for (const PlatEntry& entry : entries) names.push_back(entry.name);
     return isWhole;
 }
-
-// ---- what the game sees
 
 static const APClient* roomClient() { return g_session.line.refused ? nullptr : g_session.line.client.get(); }
 
@@ -104,8 +99,6 @@ int ApSession_GetCheckedLocationCount() {
 }
 
 u32 ApSession_GetLocationGeneration() { return checks().generation; }
-
-// ---- to the room
 
 void LocationChecks::writeDown(i64 location) {
     g_session.memory.noteCheck(location);
@@ -193,8 +186,6 @@ void LocationChecks::confirm(const std::vector<i64>& locations) {
     }
     ++generation;
 }
-
-// ---- what an earlier connection left
 
 void LocationChecks::enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles) {
     const std::string key = StorageKey_LengthPrefixed(seed) + StorageKey_LengthPrefixed(slotName) + ":" + std::to_string(team) + ":" + std::to_string(slot);

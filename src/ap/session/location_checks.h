@@ -20,7 +20,8 @@ struct PendingStore {
 struct LocationChecks {
     std::set<i64> sent;  // sent, but not confirmed: the game counts these locations as checked, APClient not yet
     PendingStore pending;
-    std::set<i64> written, settled;  // written: locations whose check has a file; settled: confirmed locations whose file `watch` must still delete
+    // written: locations whose checks were stored without an error; settled: confirmed locations whose files `watch` must still delete
+    std::set<i64> written, settled;
 
     // The values from here to `roomFiles` belong to the room that was joined last, and stay when its connection ends.
     std::set<i64> unconfirmed, held;  // unconfirmed: sent or to be sent, until the room confirms them; held: stored by `ApSession_HoldCheck`, and not sent yet
@@ -32,7 +33,7 @@ struct LocationChecks {
 
     int newRoomsLeft = 4;  // how many more new rooms may get files before the player connects anew; the limit keeps a server from filling the disk
 
-    std::string soloJournal, soloSeed;  // path of the journal and name of the seed of a room that this computer hosts; empty: none
+    std::string soloJournal, soloSeed;  // journal file and seed name of a room that this computer hosts; empty: none
     u32 generation = 0;                 // grows when the slot's locations or checks may have changed
     u32 countedAt = 0;                  // value of `generation` when `sentOpen` was last counted
     int sentOpen = 0;                   // number of locations in `sent` that APClient still lists as missing
@@ -48,7 +49,7 @@ struct LocationChecks {
     // room.
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
-    bool recogniseRoom(u64 token);   // false: the progress that was loaded before belongs to another room made from the same seed, and doesn't count here
+    bool recogniseRoom(u64 token);   // false: the loaded progress belongs to another room made from the same seed
     std::optional<u64> lastToken();  // feed token that this program has stored for a room with this `roomDigest`; empty: none
     void resendLost();               // sends the goal again, and checks that the server has lost because it was set back to an older save
 

@@ -1,4 +1,4 @@
-// The room's messages as lines of plain text, for example chat, hints and found items.
+// The room's messages as lines of plain text, for example chat and hints.
 #pragma once
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_session.h"

@@ -135,8 +135,6 @@ void QuennaLedger::flush() {
     setBought(std::move(left));
 }
 
-// ---- values that the room sends
-
 bool QuennaLedger::takeBank(const json& value) {
     const auto total = bankValue(value);
     if (!total) return false;
@@ -193,8 +191,7 @@ bool QuennaLedger::takeShopReply(const json& value, const json& before) {
     return true;
 }
 
-// Decides whether this client's purchase counts, from the shop's record as it was before this client's write. So if two clients spend the same fruit, only the
-// second one finds too little fruit left.
+// Uses the shop's record from before this client's write, so that the first of two purchases counts.
 QuennaLedger::Answer QuennaLedger::judgePurchase(Slots now, const json& before) {
     setBought(std::move(now));
     if (!purchase.isPending() || !bought.contains(purchase.location)) return Answer::None;
@@ -217,8 +214,6 @@ void QuennaLedger::resendChecks() {
         ApSession_SendCheck(location);
     }
 }
-
-// ---- what the game asks and does
 
 i64 ApSession_GetQuennaBanked() { return g_session.line.refused ? 0 : ledger().lifetime() + ledger().local; }
 i64 ApSession_GetQuennaSpendable() { return g_session.line.refused ? 0 : ledger().lifetime() - ledger().spent; }
@@ -250,7 +245,7 @@ ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt) {
     if (own.lifetime() < onSaleAt) return ShopBuy::NotOnSale;
     if (ApSession_GetQuennaSpendable() < price) return ShopBuy::TooDear;
 
-    g_session.storage.reclaim(own.shop.key);  // otherwise a harmful record from another player would close the shop for good
+    g_session.storage.reclaim(own.shop.key);  // a harmful record from another player would otherwise close the shop for good
     own.purchase = {location, price};
     if (!Storage_Write("quenna_shop_buy", own.shop.key, json::object(), true, "update", {{std::to_string(location), price}})) {
         own.purchase = {};

@@ -27,13 +27,13 @@ struct QuennaLedger {
     bool merged = false;   // true: the room's total has arrived, so newly collected fruit goes to `collected`, not to `local`
     bool hasBank = false;
     i64 told = 0;               // total that was last sent; until the room confirms it, no other total is sent
-    std::map<i64, i32> prices;  // price of each location that the seed's shops sell
-    std::set<i64> bought;       // locations of all purchases in the room's record
+    std::map<i64, i32> prices;  // location to price
+    std::set<i64> bought;       // locations of the purchases in the room's record
     std::set<i64> purchased;    // locations that this client itself has bought; only their checks are sent from here
-    std::set<i64> unpaid;       // locations in the room's record that count as not bought, since no check has come for them
+    std::set<i64> unpaid;       // purchases that don't count, because no check has come for them
     i64 spent = 0;              // total price of the purchases in `bought`, without those in `unpaid`
     Purchase purchase;          // purchase that the room has not answered yet; there is only one at a time
-    std::deque<i64> undo;       // locations of this client's purchases that the room must delete, since another client had spent the fruit first
+    std::deque<i64> undo;       // purchases that the room must delete, because another client had spent the fruit first
 
     void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);
     void clear();  // call when the joined room isn't the one that the fruit belongs to

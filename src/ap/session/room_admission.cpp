@@ -15,17 +15,14 @@ using json = nlohmann::json;
 namespace {
 
 constexpr APClient::NetworkVersion ProtocolVersion{0, 6, 7};
-constexpr int AllItems = 7;  // bits of items_handling: items from other worlds, items from this world, and starting items
+constexpr int AllItems = 7;  // bits of items_handling: items from other worlds, items from this world, starting items
 constexpr int NoHint = 0;    // create_as_hint of a scout request: makes no hints
 constexpr int FirstGuest = 8;
 constexpr const char* GuestNames[] = {"Dapperton", "Grand Ogu", "Loony Lope", "Scaly Sal", "Tickard", "Pip Flipper", "Fake Dax", "Zyrox"};
 
 SessionLine& line() { return g_session.line; }
 
-// ---- refused
-
-// Marks the room as one that this program can't play. An APClient can't be destroyed inside its own handler, so ApSession_Poll destroys it when all handlers
-// are done.
+// An APClient can't be destroyed inside its own handler, so `ApSession_Poll` does that later.
 void refuse(const std::string& reason, const std::string& text) {
     line().admitted = false;
     line().refused = line().endsRefused = true;
@@ -89,9 +86,7 @@ std::optional<Refusal> findRefusal(const json& slotData, const std::shared_ptr<S
     return Refusal{wrong, wrong};
 }
 
-// ---- admitted
-
-std::vector<i64> allLocations(const APClient& client) {  // in ascending order, since they are searched later
+std::vector<i64> allLocations(const APClient& client) {  // ascending, because the locations are searched later
     std::vector<i64> all;
     std::set_union(client.checkedLocations().begin(), client.checkedLocations().end(), client.missingLocations().begin(), client.missingLocations().end(),
                    std::back_inserter(all));
@@ -152,8 +147,6 @@ void bindRecords(const RoomAdmission::Room& room) {
     g_session.padHints.bind(scope, records);
 }
 
-// ---- the handlers
-
 // True if the room's address now has another seed than the current one. Only the player may decide to join that seed, so the slot isn't connected.
 bool isOtherSeed(const std::string& seed) {
     const std::string& played = g_session.admission.last.seed;
@@ -185,7 +178,7 @@ void onSlotRefused(const APClient::Texts& errors) {
 }
 
 void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& seed) {
-    if (line().refused || line().lockedOut) return;  // ApSession_Poll closes the connection when all handlers are done
+    if (line().refused || line().lockedOut) return;  // `ApSession_Poll` closes the connection when all handlers are done
     APClient& client = *line().client;
     LocationChecks& checks = g_session.checks;
     line().admitted = false;

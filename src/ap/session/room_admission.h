@@ -12,9 +12,9 @@ struct RoomAdmission {
     Room last;  // the room that was joined last, also while its connection is lost
 
     std::string feedKey;                      // key under which the room stores `feedToken`; empty: no room is played
-    std::optional<u64> feedToken;             // identifies the room, also among rooms that were made from the same seed; empty until the room has answered
+    std::optional<u64> feedToken;             // distinguishes rooms that were made from the same seed; empty until the room has answered
     std::optional<u64> madeToken;             // feed token that this program itself has stored in the room
-    std::vector<RoomStorage::Value> records;  // the slot's stored progress; it is requested after feedToken has shown which room this is
+    std::vector<RoomStorage::Value> records;  // stored progress, requested after `feedToken` has shown which room this is
 
     bool takeFeedToken(const nlohmann::json& value);  // false: `value` isn't a token, so another kind of program has written it
     bool isFirstClient() const { return madeToken && madeToken == feedToken; }

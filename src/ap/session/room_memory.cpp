@@ -14,11 +14,11 @@
 namespace {
 
 constexpr std::size_t LongestFile = 64 << 20, MostEffects = RoomBounds::Items;
-constexpr u32 Bosses = 0x1F;              // bits of FlagRecords::bossesWon that stand for bosses
+constexpr u32 Bosses = 0x1F;              // bits of `FlagRecords::bossesWon` that stand for bosses
 constexpr std::string_view Torn = "?\n";  // ends a line that was written only in part, and makes that line invalid
 
-// Identifies a received item. The index counts only for items without a location, such as starting items: other items may have another index after the room has
-// returned from an older save.
+// Identifies a received item. The index counts only for items without a location, such as starting items: other items may have another index after the room was
+// set back to an older save.
 u64 digestOf(const ReceivedItem& item) {
     const i64 parts[] = {item.item, item.location, item.player, item.location > 0 ? -1 : item.index};
     return Fnv1a64({reinterpret_cast<const u8*>(parts), sizeof parts});
@@ -49,7 +49,7 @@ void RoomMemory::readLine(std::string_view line) {
     if (word == "room") room = number;
     if (word == "check") (isOwn ? checks : unproven.checks).insert(i64(number));
     if (word == "bosses") (isOwn ? bosses : unproven.bosses) |= u32(number) & Bosses;
-    if (word == "collected" && isOwn) collected = ownFruit = i64(number);  // the line "own-fruit" follows, except in files of earlier versions
+    if (word == "collected" && isOwn) collected = ownFruit = i64(number);  // an "own-fruit" line follows, except in files of earlier versions
     if (word == "collected" && !isOwn) unproven.collected = std::max(unproven.collected, i64(number));
     if (word == "own-fruit" && isOwn) ownFruit = i64(number);
     if (word == "kart") kartFruit = i32(number);
@@ -89,7 +89,7 @@ void RoomMemory::noteCheck(i64 location) {
 
 bool RoomMemory::noteEffect(const ReceivedItem& item) {
     const u64 digest = digestOf(item);
-    if (effects.contains(digest) || effects.size() >= MostEffects) return false;  // an honest room sends fewer than `MostEffects` items
+    if (effects.contains(digest) || effects.size() >= MostEffects) return false;  // an honest room sends fewer items than `MostEffects`
     effects.insert(digest);
     unwritten += lineOf("effect", digest);
     return true;
@@ -130,8 +130,6 @@ void RoomMemory::write() {
     framesToWait = 300;
     ApLog_WriteLine("[AP NET] could not write down what was done in this room\n");
 }
-
-// ---- reading files of an earlier version of this program
 
 static constexpr const char* OldFruitFile = "vek-ap-fruit.txt";
 
@@ -193,8 +191,6 @@ void RoomMemory::takeOld() {
     for (const std::string& name : names) oldStore().remove(name);
     if (old.digest) File_WriteTextWhole(OldFruitFile, old.others);
 }
-
-// ---- what somebody else may have written
 
 bool RoomMemory::isRoomKnown() const {
     const QuennaLedger& fruit = g_session.quenna;

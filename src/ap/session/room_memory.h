@@ -1,6 +1,4 @@
-// Keeps in a file what this program has done in a room, for example earned checks, beaten bosses and collected fruit. What the room lacks is sent from this
-// file, for example after the room has returned from an older save. For a room on this computer the file lies in the room's folder, so that it is restored
-// together with the room.
+// Keeps in a file what this program has done in a room, for example earned checks. Checks that the room has forgotten are sent again from this file.
 #pragma once
 #include "ap/session/ap_session.h"
 #include "core/id_table.h"
@@ -10,10 +8,10 @@
 struct RoomMemory {
     std::optional<u64> room;  // number that identifies the room (`feedToken` of RoomAdmission); empty until it is known
     std::set<i64> checks;     // all checks earned with this program, also those that the room has confirmed
-    i32 kartFruit = 0;        // received fruit for the next race, in a seed without a bank
+    i32 kartFruit = 0;        // received fruit that the player's kart still has to get
     u32 usedItems = 0;        // a bit for each item of useful_items.cpp that a race has used up
 
-    // Progress that is not proven to be this user's own: it may come from another computer, an earlier version of this program, or somebody else.
+    // Progress that may come from another computer, an earlier version of this program, or somebody else.
     struct {
         std::set<i64> checks;
         u32 bosses = 0;
@@ -32,7 +30,7 @@ struct RoomMemory {
     void noteFruit(i64 amount, i64 total);  // amount: collected on this computer just now; total: collected by all clients of the slot
     // Returns the total of collected fruit: what the room knows (`inRoom`), plus fruit of this computer that the room has forgotten.
     i64 restoredFruit(i64 inRoom) const;
-    bool noteEffect(const ReceivedItem& item);  // marks the item's one-time effect as done; false: it was done before, or the room sends too many
+    bool noteEffect(const ReceivedItem& item);  // marks the item's one-time effect as done; false: this was done before, or the room sends too many items
     void write();
     void watch();  // call once a frame; writes what is not on the disk yet
     void keepKartFruit(i32 amount);
@@ -42,11 +40,11 @@ private:
     std::unordered_set<u64, IdHash> effects;  // digests of the received items whose one-time effect is done
     u32 bosses = 0;                           // a bit for each boss that was beaten on this computer
     i64 collected = 0;                        // fruit collected by all clients of the slot together, as known when this computer last collected some
-    i64 ownFruit = 0;                         // the part of `collected` that comes from this computer
+    i64 ownFruit = 0;                         // part of `collected` that comes from this computer
     std::string path, unwritten;
     bool needsSeals = false;  // true: progress in the file counts as this user's own only with a valid seal
     std::string sealKey;      // key for the seals, which prove that this user's programs wrote a line; empty: no seals are needed, or the key can't be read
-    int framesToWait = 0;     // frames until the next attempt to write, after one has failed
+    int framesToWait = 0;     // frames until `watch` tries again to write, after an attempt has failed
 
     std::string sealOf(std::string_view line) const;
     std::string sealedLine(std::string_view word, u64 number) const;
@@ -54,10 +52,10 @@ private:
 
     struct OldFruit {  // received fruit that an earlier version of this program had not banked yet; one old file has it for all rooms
         i64 waiting = 0;
-        u64 digest = 0;      // digest of this room's line; 0: the file has no line for this room
-        std::string others;  // lines of the other rooms, which must stay in the file
+        u64 digest = 0;      // digest of this room's line; 0: the file has no such line
+        std::string others;  // lines of other rooms, which must stay in the file
     };
-    u64 takenFruit = 0;  // digest of the line whose OldFruit was already taken over; 0: none
+    u64 takenFruit = 0;  // digest of the old file's line whose fruit was already taken over; 0: none
     OldFruit readOldFruit() const;
     std::vector<std::string> listOld() const;
     void takeOld();

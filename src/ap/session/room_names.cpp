@@ -8,12 +8,12 @@ using json = nlohmann::json;
 namespace {
 
 const json& memberOf(const json& object, const std::string& name) {
-    static const json& none = *new json;  // never destroyed: the connection's thread may still run while the program's static objects are destroyed
+    static const json& none = *new json;  // never destroyed, because the connection's thread may outlive the program's statics
     const auto found = object.is_object() ? object.find(name) : object.end();
     return found == object.end() ? none : *found;
 }
 
-// Cuts long texts, because checksums and names of games stay in memory, too.
+// Cuts long texts, because checksums and the seed's name stay in memory.
 std::string textOf(const json& value) {
     return value.is_string() ? std::string(Utf8_Cut(value.get_ref<const std::string&>(), RoomBounds::Name)) : std::string();
 }
@@ -71,7 +71,7 @@ bool RoomNames::enterRoom(const std::string& room) {
     return true;
 }
 
-// Returns the names as a shared object, which counts towards the memory limit as long as it exists.
+// The names count towards the memory limit as long as the returned object exists.
 SharedNames RoomNames::shared(GameNames names) const {
     constexpr std::size_t Game = 1024;  // estimated bytes that the names of one game take besides both tables
     const std::size_t memory = Game + names.items.memory() + names.locations.memory();

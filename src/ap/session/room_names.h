@@ -1,5 +1,4 @@
-// The item and location names of a room's games. Those of 150 games can be 20 MB, so the connection's thread reads them, and the game's thread only takes over
-// the result.
+// The item and location names of a room's games. There may be 20 MB of names, so the connection's thread reads them.
 #pragma once
 #include "ap/session/data_package.h"
 #include "ap/session/room_bounds.h"
@@ -41,9 +40,9 @@ using SharedNames = std::shared_ptr<const GameNames>;
 struct NamesNews {  // what one packet from the room changes about the names
     std::map<std::string, SharedNames> games;
     std::vector<std::string> missing;  // games whose names must be requested from the server
-    bool isOtherRoom = false;          // true: `games` replaces all earlier names; false: it adds to them
+    bool isOtherRoom = false;          // true: `games` replaces the earlier names; false: `games` adds to them
     bool isFull = false;               // true: the memory limit is reached, so names are missing; requests for names that still wait are dropped
-    std::exception_ptr problem;        // error in the packet, which the game's thread throws again; null: none
+    std::exception_ptr problem;        // error in the packet, to be thrown again on the game's thread; null: none
 };
 
 class RoomNames {  // reads the names of a room's games from the disk and from the server's packets; used only by the connection's thread

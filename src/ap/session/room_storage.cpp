@@ -32,8 +32,6 @@ std::optional<i64> StorageJson_ReadInRange(const json& value, i64 lowest, i64 hi
     return number && *number >= lowest && *number <= highest ? number : std::nullopt;
 }
 
-// ---- values from the room
-
 void RoomStorage::startLine() {
     values.clear();
     asked.clear();
@@ -51,10 +49,10 @@ void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
     std::vector<std::string> keys;
     for (Value& value : more) {
         if (value.key == tooLong) {
-            replace(value);  // before the request below, which makes the room send its value again
+            replace(value);  // before the request below, since the room would otherwise send the too large value again
             unwatched.insert(value.key);
         } else if (isHarmful(value.key)) {
-            // not replaced in the room before `reclaim`, since the value may be sound
+            // not replaced in the room before `reclaim`, because the value may be sound
             const Value& harmful = avoided.insert_or_assign(value.key, std::move(value)).first->second;
             harmful.take(harmful.own(), nullptr);
             continue;
@@ -67,7 +65,7 @@ void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
     std::ranges::copy_if(keys, std::back_inserter(watched), [this](const std::string& key) { return !unwatched.contains(key); });
     if (watchesChanges && !watched.empty()) client.SetNotify(watched);
     keys.emplace_back();
-    for (const std::string& key : keys) {  // one request for each key, so that no value can spoil the answer for another
+    for (const std::string& key : keys) {  // one request per key, so that no value can spoil the answer for another
         asked.push_back(key);
         client.Get(key.empty() ? APClient::Texts{} : APClient::Texts{key}, json::object());
     }
@@ -77,7 +75,7 @@ void RoomStorage::takeAnswer(const json& answer) {
     const std::string key = answer.empty() ? "" : answer.begin().key();
     if (std::ranges::find(asked, key) == asked.end()) return;
     for (std::string next; next = asked.front(), asked.pop_front(), next != key;)
-        if (!next.empty()) take(next, json::value_t::discarded, nullptr);  // answers come in order, so the one for `next` has come, but couldn't be read
+        if (!next.empty()) take(next, json::value_t::discarded, nullptr);  // answers come in order, so the answer for `next` couldn't be read
     if (!key.empty()) take(key, answer.front(), nullptr);
 }
 
@@ -119,11 +117,9 @@ bool RoomStorage::endLine(wslink::LineEnd how) {
         ++suspicions[guilty];
     tooLong = how == wslink::LineEnd::TooMuch ? guilty : "";
     startLine();
-    // each key is avoided or replaced only once before a pause: a server must not cause endless reconnecting without one
+    // A server must not cause endless reconnecting without a pause.
     return tooLong.empty() ? isHarmful(guilty) : !unwatched.contains(guilty);
 }
-
-// ---- values to the room
 
 bool Storage_Write(const char* label, const std::string& key, const json& initial, bool wantReply, const char* operation, json value) {
     if (!g_session.line.admitted || g_session.storage.avoided.contains(key)) return false;

@@ -1,5 +1,5 @@
-// The room's data storage: values that all clients of a slot share. Every player of the room can write them, so a value may be anything, and may even break the
-// connection on its way here. A bad value must spoil only its own record, so this program goes on with the value that it knows.
+// The room's data storage, which all clients of a slot share. Every player of the room can write there, so a value may be anything, and may even break the
+// connection.
 #pragma once
 #include "core/types.h"
 #include <deque>
@@ -22,9 +22,9 @@ struct RoomScope {  // identifies the room and the slot that stored values belon
 
     std::string suffix() const;  // text with seed, team and slot, used at the end of keys
 };
-std::string StorageKey_LengthPrefixed(std::string_view text);  // puts the length first, as in "3:ABC", so that a key shows where each text ends
+std::string StorageKey_LengthPrefixed(std::string_view text);  // "ABC" becomes "3:ABC", so that a key shows where each text ends
 
-// Reads a location from a JSON member's name. Empty: the name is no number, or has more than `most` digits.
+// Empty: the text is no number, or has more than `most` digits.
 std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);
 
 struct StoredRecord {
@@ -46,22 +46,21 @@ struct RoomStorage {
     };
 
     std::map<std::string, Value> values;
-    // requested keys that the room has not answered yet, in order. `ask` ends with a request for nothing, here an empty key: its answer shows that all earlier
-    // answers have come, even if one couldn't be read
+    // Requested keys without an answer, in order. An empty key ends a series of requests.
     std::deque<std::string> asked;
     std::deque<std::string> written;        // keys that this program is changing by an operation that may fail; the new value has not come back yet
     std::map<std::string, int> suspicions;  // by key: number of connections in a row that the value may have broken
     std::string tooLong;  // key whose value seems to have been too large for the last connection, so that the next one replaces the value; empty: none
     std::string refused;  // key whose change may have made the server close the last connection; empty: none
     std::set<std::string> unwatched;       // keys whose value was too large once; the room isn't asked to report their changes until the player connects anew
-    std::map<std::string, Value> avoided;  // by key: values that seem to break connections, so that this one neither asks for them nor writes them
+    std::map<std::string, Value> avoided;  // by key: values that seem to break connections, and are neither requested nor written
 
     void startLine();                                               // forgets the requests of the last connection; call when a slot was joined
     void ask(std::vector<Value> more, bool watchesChanges = true);  // requests these values; may throw exceptions of APClient
     void takeAnswer(const json& answer);
     void takeChange(const std::string& key, const json& value, const json& before);
     void reclaim(const std::string& key);  // if the value is avoided: replaces it with this program's own, so that this connection can use it again
-    // call when the connection has ended. True: a value has broken it; the next one avoids or replaces the value and need not wait
+    // Call when the connection has ended. True: a value seems to have broken the connection; the next one avoids or replaces this value, and need not wait.
     bool endLine(wslink::LineEnd how);
 
 private:

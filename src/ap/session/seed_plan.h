@@ -20,8 +20,9 @@ struct SeedRules {
     std::array<Guest, 8> guests;
     std::vector<ShopSlot> shop;  // empty: the seed has no shop
     bool banksQuenna = false;    // collected fruit is banked, for the goal or the shop
-    bool zyroxIsGoal = false;    // true: the goal is to win Zyrox's first race, not the Final Challenge; that race's checked location doesn't prove the win
-    bool hintsPads = false;      // checks of a pad are hinted when the player comes near the pad
+    // true: the goal requires a win in Zyrox's first race, not in the Final Challenge; the first race's checked location doesn't prove the win
+    bool zyroxIsGoal = false;
+    bool hintsPads = false;  // checks of a pad are hinted when the player comes near the pad
 };
 
 struct SeedReading;

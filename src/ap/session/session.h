@@ -1,5 +1,4 @@
-// Inner state of the multiworld session: `ApSession` has one member for each subject, such as checks, items and messages. Other folders use ap_session.h
-// instead.
+// Inner state of the multiworld session. Other folders use ap_session.h.
 #pragma once
 #include "ap/session/death_inbox.h"
 #include "ap/session/effect_store.h"
@@ -30,7 +29,7 @@ struct ApSession {
 };
 extern ApSession g_session;
 
-void Session_ForgetRecords();  // progress from the room's storage counts as unknown until it arrives the next time
+void Session_ForgetRecords();  // progress from the room's storage counts as unknown until it arrives again
 
 void ApSession_LogNetworkException(const char* label, const char* message);
 

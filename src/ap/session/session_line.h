@@ -1,4 +1,4 @@
-// The connection to the room: the client, the connection's state, and when to give up.
+// State of the connection to the room.
 #pragma once
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_session.h"
@@ -7,21 +7,21 @@
 
 struct SessionLine {
     std::shared_ptr<RefusalDataPackageStore> packages;  // item and location names of each game; `client` uses this store, too
-    std::unique_ptr<APClient> client;                   // never destroyed inside one of its own handlers: ApSession_Poll waits until they are done
+    std::unique_ptr<APClient> client;                   // must not be destroyed inside one of its own handlers
     std::string slotName, password, displayAddress, serverAddress;
     ApStatus status = ApStatus::None;
     std::string statusText;
 
-    bool admitted = false;     // true: the slot is joined and its seed accepted; then `client` is never null, and `refused` is false
-    bool refused = false;      // true: this program can't play the joined room, so ApSession_Poll leaves the room
-    bool endsRefused = false;  // true from the refusal of a room until ApSession_Poll has ended the client
+    bool admitted = false;     // true: the slot is joined and its seed accepted, so `client` isn't null
+    bool refused = false;      // true: this program can't play the joined room, so `ApSession_Poll` leaves the room
+    bool endsRefused = false;  // true from the refusal of a room until `ApSession_Poll` has ended the client
     bool otherSeed = false;    // true: the address of the played room now has another seed, so the slot was not joined
 
     bool lockedOut = false;  // true: the played room was made again and can't be played now, so the connection is closed
 
     int failedAttempts = 0;
-    bool keepsTrying = false;  // true once a slot was joined: from then on, the number of attempts to reconnect has no limit
-    bool resync = false;       // a room was left, and the game must still forget that room's items
+    bool keepsTrying = false;  // true once a slot was joined: attempts to reconnect then have no limit
+    bool resync = false;       // true: a room was left, and the game must still forget that room's items
 
     bool mayUseTls = false, tlsFailureTold = false;
     bool insistsOnTls = false;  // the server has used TLS before, so connections to it must use TLS

@@ -1,4 +1,4 @@
-// Reads which version of this game a room was made for, and writes the messages about a room that this program can't play.
+// Finds out which version of the game a room was made for, and explains why a room can't be played.
 #pragma once
 #include <nlohmann/json_fwd.hpp>
 #include <string>

@@ -1,5 +1,4 @@
-// Settings that belong to the slot, not to the computer, such as difficulty and racer. The room stores each setting as one value; if several clients write it,
-// the last one counts.
+// Settings that belong to the slot, not to the computer, such as difficulty and racer.
 #pragma once
 #include "ap/session/ap_session.h"
 #include <deque>
@@ -17,9 +16,9 @@ struct SlotSettings {
     };
     Setting<i32> difficulty, character;
     std::optional<i32> untoldDifficulty;  // difficulty that was chosen without a connection; the next joined room gets it
-    bool isCharacterKnown = false;        // the room has answered the request for `character`, even if it has no value
+    bool isCharacterKnown = false;        // true: the room has answered the request for `character`
     Setting<SlotValues> editStats, rankSelection;
-    std::deque<SlotValues> rankEchoes;  // own rank selections that the room has not sent back yet, the oldest first; they must not undo newer ones
+    std::deque<SlotValues> rankEchoes;  // own rank selections that the room has not sent back yet; they must not undo newer ones
 
     void forget();
     void take(const std::string& key, const nlohmann::json& value, bool isReply);

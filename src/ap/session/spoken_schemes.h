@@ -1,6 +1,4 @@
-// Remembers which servers use TLS, for addresses that the player types without ws:// or wss://. Once a server was reached with TLS, only an address with ws://
-// joins it without TLS; otherwise an attacker with a false certificate could get the password in plain text. A server without TLS may begin to use TLS later,
-// so such servers are remembered only until the program ends. Until then, later connections to them begin without TLS.
+// Remembers which servers use TLS. An attacker with a false certificate must not cause a login without TLS, which would reveal the password.
 #pragma once
 #include <optional>
 #include <set>
@@ -15,7 +13,7 @@ public:
 
 private:
     std::optional<std::set<std::string>> m_secure;  // addresses of servers that were reached with TLS; no value until the file was read
-    bool m_isDamaged = false;                       // the damaged file could not be moved aside, so it must not be replaced
+    bool m_isDamaged = false;                       // true: the damaged file could not be moved aside, so it must not be replaced
     std::set<std::string> m_plain;
 
     std::set<std::string>& secure();

@@ -1,5 +1,4 @@
-// Connections through the WebSocket library. One worker thread runs all connections and puts their events into mailboxes (ws_mailbox.h), which WS::poll
-// empties. A connection whose WS was destroyed ends on the worker by itself.
+// Connections through the WebSocket library. One worker thread runs all connections and puts their events into mailboxes.
 #include "ap/session/ws_mailbox.h"
 #include "core/log.h"
 #include <algorithm>
@@ -115,7 +114,7 @@ private:
             timer->cancel();
             if (error == asio::error::operation_aborted && !attempt->isLate) return;
             if (error && !isLast) return connectTo(connection, next, done);
-            if (!error) fcntl(connection->get_raw_socket().native_handle(), F_SETFD, FD_CLOEXEC);  // programs that the game starts don't inherit the socket
+            if (!error) fcntl(connection->get_raw_socket().native_handle(), F_SETFD, FD_CLOEXEC);  // programs that the game starts must not inherit the socket
             done(attempt->isLate ? make_error_code(websocketpp::transport::error::timeout) : error);
         });
     }
@@ -183,7 +182,7 @@ private:
     // The thread may still use TLS and error categories while the program ends. Their static objects are created here, before finish() is registered, so that
     // they are destroyed only after finish() has run.
     static void makeStatics() {
-        tzset();  // otherwise the thread's first log line would read the environment, which other threads may be changing
+        tzset();  // the thread's first log line would otherwise read the environment, which other threads may be changing
         const asio::ssl::context tls(asio::ssl::context::tls);
         namespace ws = websocketpp;
         for (const auto category : {&ws::error::get_category, &ws::transport::error::get_category, &ws::transport::asio::error::get_category,
@@ -265,7 +264,7 @@ public:
 
     void send(std::string text, websocketpp::frame::opcode::value kind) override {
         if (m_connection && m_connection->get_buffered_amount() > MostUnsent) hangUp("nothing is read");
-        if (m_connection) m_connection->send(text, kind);  // a failure is ignored here, since the end of the connection is reported separately
+        if (m_connection) m_connection->send(text, kind);  // errors are ignored here, because the end of the connection is reported separately
     }
 
     void leave() override {
@@ -373,7 +372,7 @@ private:
             namespace code = websocketpp::close::status;
             const auto own = self->m_connection ? self->m_connection->get_local_close_code() : code::blank;
             const auto peers = self->m_connection ? self->m_connection->get_remote_close_code() : code::blank;
-            if (peers == code::normal) self->howItEnded = LineEnd::Closed;  // with any other code the server may just have given up a slow connection
+            if (peers == code::normal) self->howItEnded = LineEnd::Closed;  // with any other code the server may have given up a slow connection
             if (own == code::message_too_big) self->howItEnded = LineEnd::TooMuch;
             self->end();
             self->tell(EventKind::Closed);
@@ -403,7 +402,7 @@ private:
     // True: the library may answer the peer's ping now. False during an unfinished write, since answers would pile up if the peer accepts no data. After the
     // write `answerPing` answers the last ping.
     bool pinged(const std::string& text) {
-        if (m_connection) m_connection->takeHasRead();  // resets the flag, since a ping doesn't show that the peer still reads
+        if (m_connection) m_connection->takeHasRead();  // resets the flag, because a ping doesn't show that the peer still reads
         if (m_connection && m_connection->isWriting()) {
             m_unanswered = text;
             return false;
@@ -495,7 +494,7 @@ static void awaitAnswer(const std::shared_ptr<Link>& link) {
 void WS::poll() {
     if (g_times.answer) awaitAnswer(m_link);
     if (m_link->waiting() == 0) return;
-    std::shared_ptr<Link> link = m_link;  // keeps the link alive, since a callback may destroy this object
+    std::shared_ptr<Link> link = m_link;  // keeps the link alive, because a callback may destroy this WS
     const auto end = std::chrono::steady_clock::now() + std::max(PollTime, milliseconds(g_times.answer));
     std::size_t left = link->waiting();
     do {

@@ -11,10 +11,10 @@ inline constexpr const char* TrustStoreName = "system CA store";
 
 struct Times {  // waiting times of a connection, in milliseconds
     int lookUp = 5000;
-    int ping = 25000;  // sends a ping when neither side has sent one for this long
+    int ping = 25000;  // time without pings after which a ping is sent
     int pong = 10000;  // how long the peer may stay silent after a ping
     int close = 500;   // how long the peer may take to confirm the connection's end
-    int answer = 0;    // how long poll() may wait for the peer's answers to everything that was sent; 0 except in runs that must be repeatable
+    int answer = 0;    // longest single wait for the peer inside poll(); 0 except in runs that must be repeatable
 };
 extern Times g_times;  // change the times only before a connection starts; tests use shorter ones
 
@@ -29,10 +29,10 @@ class WS {
 public:
     using Notice = std::function<void()>;
     using TextNotice = std::function<void(const std::string&)>;
-    using Task = std::function<bool()>;                      // false: the task isn't finished, so it will be called again
+    using Task = std::function<bool()>;                      // false: the task isn't finished and must be called again
     using Reader = std::function<Task(const std::string&)>;  // runs on the connection's thread and must not throw; the returned task runs in poll()
 
-    // Starts to connect. Throws if the address is invalid. certificateFile: file with trusted certificates; empty: the system's own.
+    // Throws if the address is invalid. certificateFile: file with trusted certificates; empty: the system's own.
     WS(const std::string& address, Notice onOpen, Notice onClose, Reader onMessage, TextNotice onError, const std::string& certificateFile);
     ~WS();  // returns immediately, also inside a callback: the connection is closed in the background
     WS(const WS&) = delete;

@@ -1,4 +1,4 @@
-// The libraries that this program uses, with their versions, for reports.
+// Versions of the libraries that this program uses.
 #pragma once
 #include <string>
 

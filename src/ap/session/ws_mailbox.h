@@ -1,4 +1,4 @@
-// What the connection's thread and the game's thread share about one WebSocket connection: its events wait here until WS::poll takes them.
+// Events of a WebSocket connection that wait for the game's thread.
 #pragma once
 #include "ap/session/ws.h"
 #include <atomic>
@@ -30,7 +30,7 @@ public:
     WS::TextNotice onError;
     std::atomic<bool> open{false};
     std::atomic<LineEnd> howItEnded{LineEnd::Lost};
-    std::atomic<bool> dropped{false};  // the WS was destroyed: nobody takes events any more
+    std::atomic<bool> dropped{false};  // true: the WS was destroyed, so nobody takes events any more
     std::atomic<bool> isAnswered{false};
     // true: poll() must still wait for the server's answer (see Times::answer), because the connection is new or something was sent. Only the game's thread
     // uses this flag
@@ -61,7 +61,7 @@ public:
 
     std::size_t waiting() const { return m_waiting.load(std::memory_order_acquire); }
 
-    Event& first() {  // the oldest event; there must be one. The reference stays valid while more events are added
+    Event& first() {  // the oldest event; there must be one. The reference stays valid while events are added
         const std::lock_guard<std::mutex> lock(m_lock);
         return m_events.front();
     }
@@ -75,7 +75,7 @@ public:
         return event;
     }
 
-    bool hasRoomAgain() {  // after the mailbox was full: true once, as soon as it is half empty, so that reading can go on
+    bool hasRoomAgain() {  // true once after the mailbox was full and is half empty again
         const std::lock_guard<std::mutex> lock(m_lock);
         if (!m_isFull || m_bytes > MostUnhandled / 2) return false;
         m_isFull = false;

@@ -4,7 +4,7 @@
 
 namespace ids {
 
-// A pad has the number of the level that it leads to without a seed. The pads below have numbers of their own.
+// A pad has the number of the level that it leads to without a seed. Gem cups, garages and the extra races of seeds have the numbers below.
 namespace PadNumber {
 inline constexpr int GemCup0 = 100, FifthGemCup = 104;
 inline constexpr int Vortex = DestinationVortex;

@@ -1,4 +1,4 @@
-// Checks of the multiworld: what the player wins, collects or does may give an item to some player. Also deaths that players share.
+// Rewards, hits, letters and other events that may be checks of the multiworld. Also deaths that players share.
 #pragma once
 #include "core/types.h"
 
@@ -12,34 +12,35 @@ struct GameState;
 
 // Answered in ap/runtime/reward_checks.cpp
 // `code`: RewardBit, or CheckCode for a reward that only seeds have. In a seed the reward bits show what was received, not what was won.
-bool RewardBit_IsDone(i32 code);            // true: the reward's check is done. For a reward without a check: the adventure has the reward
-bool ApCheck_TryUnlockRewardBit(i32 code);  // call when a reward was won; false: the caller has to give the reward, since no check takes the reward's place
+bool RewardBit_IsDone(i32 code);            // true: the reward's check is done; for a reward without a check: the adventure has the reward
+bool ApCheck_TryUnlockRewardBit(i32 code);  // false: no check replaces the reward, so the caller has to give the reward
 bool ApCheck_GaveLastReward();              // true: the last reward was a check, so the podium shows no prize
-struct FoundItem {                          // what the display after a race shows of an item that a check has given
-    i32 code, rung = -1;                    // rung: podium checks have 0 to 2 for a place held in the race, and 3 or 4 for the finish; all other checks have -1
-    std::string item, player;               // `player`: who gets the item. A name that isn't known is empty or "Unknown"
-    bool own;                               // true: the item is for this program's player; also true while the item is unknown
+struct FoundItem {                          // an item that a check has given, as the display after a race shows it
+    i32 code, rung = -1;                    // rung: 0 to 2 for a place held in the race, 3 or 4 for the finish; -1: not a podium check
+    std::string item, player;               // player: who gets the item; empty or "Unknown" if not known
+    bool own;                               // true: the item is for the local player, or not known yet
 };
-std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // items of this race's checks for rewards and places, beginning with `rewards`
+// items of this race's checks for rewards and places, beginning with those for `rewards`
+std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);
 
 // Answered in ap/runtime/received_rewards.cpp
 // Puts back the rewards that the player won without the room: they are set aside while a seed is played. Called before a save.
 void ApCheck_GiveBackRewards(AdventureProfile& profile);
-void ApCheck_ForgetOwnRewards();  // forgets the rewards that were set aside; called when an adventure is loaded or begun
+void ApCheck_ForgetOwnRewards();  // forgets the rewards that `ApCheck_GiveBackRewards` would put back
 
 // Answered in ap/runtime/race_checks.cpp
 void ApCheck_LapCompleted(const Driver& kart);
 
 // Answered in ap/runtime/item_use.cpp
 void ItemSanity_NoteWeaponUse(const Driver& driver, i32 weapon);
-// the first hit on each character may be a check; kind: HitKind, victim: a computer kart
+// the first hit on each character may be a check; kind: HitKind
 void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind);
 
 // Answered in ap/runtime/letters.cpp
 bool ApLetter_IsCollectable(i32 letter);  // letter: 0 to 2 for V, E, K. False while the letter's item is missing, or if the seed doesn't use the letter
 void ApLetter_OnRefused(i32 letter);
 void ApLetter_OnCollected(i32 letter);
-bool ApLetter_ChallengeComplete(u32 collected);     // true: `collected`, a bit for each letter, has all letters that the seed asks for
+bool ApLetter_ChallengeComplete(u32 collected);     // collected: a bit for each letter; a seed may ask for fewer than three letters
 bool ApLetter_AreReceived();                        // false: the items of some letters are missing, so the challenge can't be won yet
 std::string ApLetter_WhatIsMissing(u32 collected);  // "LETTERS V, K MISSED" or "LETTER E NOT RECEIVED YET"; empty if none is missing
 

@@ -1,4 +1,4 @@
-// Crates, fruit, crystals and item boxes that are checks of the multiworld.
+// What the multiworld does with crates, fruit, crystals and item boxes.
 #pragma once
 #include "game/engine/instance.h"
 
@@ -12,7 +12,7 @@ struct GameState;
 i32 ApSanity_MarkFor(const Instance* crate);
 
 // Answered in ap/runtime/kestra.cpp
-bool ApKestra_HoldsMask(const Instance& crate);  // true: the item Kestra Helper makes this weapon crate give a mask each time
+bool ApKestra_HoldsMask(const Instance& crate);  // true: this weapon crate holds a mask instead of a random weapon, thanks to the item Kestra Helper
 
 // Answered in ap/runtime/crate_sanity.cpp
 // reports the check of a crate or loose fruit, if there is one and the player has broken or taken the object
@@ -24,9 +24,9 @@ void ApCrystal_OnCollected(const Instance& crystal);
 struct SanityEntry {
     Ptr<Instance> object;
     i32 location;
-    u8 kind;       // 0 weapon crate, 1 fruit crate, 2 loose fruit
-    u8 number;     // counts the objects of the same kind from 1; races can show this number over the object
-    u8 unchecked;  // 1: the check is still open
+    u8 kind;    // 0 weapon crate, 1 fruit crate, 2 loose fruit
+    u8 number;  // counts the objects of the same kind from 1
+    u8 unchecked;
 };
 
 // Answered in ap/runtime/crate_sanity.cpp

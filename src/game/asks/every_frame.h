@@ -1,4 +1,4 @@
-// What runs in every pass, frame or vertical blank besides the game, such as the multiworld, the updater and the window's events.
+// What runs in every frame besides the game.
 #pragma once
 
 struct ControllerBlock;
@@ -7,10 +7,10 @@ struct GameState;
 // Answered in app/every_frame.cpp
 void EveryPass_Begin();  // start of each pass of the main loop, also while a level loads
 void EveryPass_End();
-void EveryFrame_Begin(GameState& game);  // runs the seed's features, solo games, the updater and the like; called before the pads are read
+void EveryFrame_Begin(GameState& game);  // called before the pads are read
 
 // Answered in ap/runtime/trap_input.cpp
 void ApInput_FrameHook(ControllerBlock& controllers);  // changes the first player's buttons and steering for traps and for the author mode of item boxes
 
 // Answered in app/input_events.cpp
-void Input_PumpEvents();  // handles the window's events; doesn't return if the player closes the window, since the program ends
+void Input_PumpEvents();  // doesn't return if the player closes the window

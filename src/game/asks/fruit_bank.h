@@ -1,4 +1,4 @@
-// The fruit bank of a seed, which takes the fruit that a kart can't hold, and the check for ten fruit.
+// The fruit bank of a seed, which takes fruit that a kart can't hold. Also the check for ten fruit.
 #pragma once
 #include "core/types.h"
 
@@ -7,7 +7,7 @@ struct Driver;
 // Answered in ap/runtime/quenna.cpp
 bool ApQuenna_BankEnabled();  // true: the seed has a shop or a goal for banked fruit, and the fruit cheat is off
 bool ApQuenna_BankAppliesToDriver(const Driver& driver);
-void ApQuenna_SetKartFruit(Driver& driver, i32 change);  // adds `change`, which may be below 0; what the kart can't hold goes to the bank
+void ApQuenna_SetKartFruit(Driver& driver, i32 change);  // adds `change`; fruit that the kart can't hold goes to the bank
 
 // Answered in ap/runtime/race_checks.cpp
 void ApQuenna_TenFruitCheck(const Driver& driver);  // called when a player's kart reaches ten fruit, which may be a check

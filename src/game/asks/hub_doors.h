@@ -1,4 +1,4 @@
-// What a seed changes in the hubs: doors, pads, trips between the hubs, and the texts over garages.
+// What a seed changes in the hubs, such as doors, pads, trips between hubs, and the texts over garages.
 #pragma once
 #include "game/engine/math_types.h"
 #include "game/world/hub/hub_races.h"
@@ -10,7 +10,7 @@ struct LevelHeader;
 // Answered in ap/runtime/hub_access.cpp
 bool ApDoor_IsOpen(i32 level, i32 door);
 void ApDoor_ReportOpened(i32 level, i32 door);
-// sets the door's reward bits in the adventure if `ApDoor_IsOpen` returns true, else clears them; does nothing without a seed
+// makes the door's reward bits in the adventure match `ApDoor_IsOpen`; does nothing without a seed
 void ApDoor_MirrorProgressBits(i32 level, i32 door);
 
 struct ApHubAccess {
@@ -47,9 +47,9 @@ void ApTravel_KeepEntry(i32 level);
 // Text that a seed shows over a boss's garage.
 struct GarageSign {
     std::string title;    // empty: the game's own title
-    std::string lines;    // text below the title; '\r' separates the lines
+    std::string lines;    // separated by '\r'
     i32 character;        // character that waits in the garage
-    bool isOpen, isDone;  // isDone: the check for the boss is done, and the goal needs no win here
+    bool isOpen, isDone;  // isDone: the boss's check is done, and the goal needs no win here
 };
 
 // Answered in ap/runtime/garage_sign.cpp

@@ -3,4 +3,4 @@
 #include "game/world/kart/custom_racers.h"
 
 // Answered in tracks/registry/racer_packages.cpp
-void RacerPackages_Load(std::vector<RacerEntry>& table);  // appends the installed racers that aren't switched off; the table never has more than MostRacers
+void RacerPackages_Load(std::vector<RacerEntry>& table);  // appends racers that aren't switched off; `table` never gets more than MostRacers

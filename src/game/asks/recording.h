@@ -1,4 +1,4 @@
-// Functions for recordings (of a run of the program or of a single race) and for saved states, which the game calls.
+// Recordings of the program and of races, and saved states.
 #pragma once
 #include "core/types.h"
 
@@ -6,7 +6,7 @@
 
 struct ControllerRecord;
 
-// For recordings of a run of the program, with all its menus and races.
+// Recordings of the running program, with its menus and races.
 struct FrameSnapshot {  // values that a replay compares with the recorded frame, to notice when the game goes another way
     i32 vsyncCount, frameCounter, frameCount, levelFrameCount, frameTicks, levelTicks, raceClock, loadingStage, loadStep, levelId;
     u32 menuRngValue, soundRandom, rngState[2], menuRngState[2];
@@ -14,9 +14,9 @@ struct FrameSnapshot {  // values that a replay compares with the recorded frame
 static_assert(sizeof(FrameSnapshot) == 64);
 
 // Answered in states/replay.cpp
-int Replay_BeginFrame(const FrameSnapshot& frame);  // called at a frame's start; not 0: the run is over or has failed, and the program has to end
-int Replay_StepFrame(const FrameSnapshot& frame);   // called at a frame's end; not 0: the frame couldn't be recorded, and the program has to end
-i32 Replay_FrameTicks();                            // ticks of this frame in the run that is played; -1 if no run is played
+int Replay_BeginFrame(const FrameSnapshot& frame);  // not 0: the run is over or has failed, and the program has to end
+int Replay_StepFrame(const FrameSnapshot& frame);   // not 0: the frame couldn't be recorded, and the program has to end
+i32 Replay_FrameTicks();                            // ticks of this frame in the played run; -1: no run is played
 bool Replay_IsActive();                             // a run is being recorded or played
 int Replay_IsFps60();                               // 1: the run has 60 frames a second, 0: 30, -1: no run sets the rate
 
@@ -28,10 +28,10 @@ void QuickState_DrawNotice(u32 colour);  // shows for a few seconds why a quick 
 // Recordings of single races, kept beside their ghosts.
 void Recording_OnRaceStart();  // in a time trial: plays the selected recording, or begins to record
 void Recording_OnRaceLeft();   // ends recording and playing; first waits for a ghost that is being stored on the memory card
-// while a race is recorded, notes `frameTicks`; while a recorded race or run plays, replaces `frameTicks` by the recorded value
+// notes `frameTicks` in a recording; while one plays, replaces `frameTicks` by the recorded value
 void Replay_FrameTime(i32& frameTicks);
-i32 Recording_IsFps60();                       // 1: the selected recording has 60 frames a second, 0: 30, -1: no recording sets the rate
-bool Recording_Save(const std::string& name);  // saves the recording of the last race; if there is none, deletes the old recording of that name
+i32 Recording_IsFps60();                       // 1: 60 frames a second, 0: 30, -1: no recording sets the rate
+bool Recording_Save(const std::string& name);  // without a recording of the last race, deletes the old recording of that name
 bool Recording_Delete(i32 slot, const std::string& name);
 
 // Answered in states/viewer.cpp
@@ -39,10 +39,10 @@ bool Recording_Delete(i32 slot, const std::string& name);
 // pad: the first player's. While a race is watched, the player's buttons control the viewer, and the game gets the recorded buttons instead.
 void Viewer_Input(ControllerRecord& pad);
 bool Viewer_HoldsFrame();  // true: the viewer is paused, so the frame is shown again
-void Viewer_AfterFrame();  // ends a recording that has reached its last frame, and pauses again after a single step; called after each step of the game
-bool Viewer_IsActive();    // true while a recorded race is watched, and while the player chooses the recording
+void Viewer_AfterFrame();  // call after each step of the game
+bool Viewer_IsActive();    // also true while the player chooses the recording
 struct ViewerCaption {
-    const char* speed;  // speed of the viewer, like "0.50X"; null: no race is being watched
+    const char* speed;  // like "0.50X"; null: no race is being watched
     bool paused;
 };
 ViewerCaption Viewer_Caption();

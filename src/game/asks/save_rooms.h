@@ -1,4 +1,4 @@
-// Which multiworld room each of the four saved adventures plays.
+// Which multiworld room a saved adventure plays.
 #pragma once
 #include "core/digest.h"
 
@@ -8,7 +8,7 @@ enum class SaveRoomKind : i32 { None, Hosted, Solo };
 struct SaveRoomRecord {
     SaveRoomKind kind;
     char server[128], slot[64], password[64];  // slot: the player's name in the room
-    char room_id[17];                          // 16 hexadecimal digits; empty if the room isn't a solo room
+    char room_id[17];                          // 16 hexadecimal digits; empty: not a solo room
     char seed_name[256], fingerprint[17];
 
     bool operator==(const SaveRoomRecord&) const = default;

@@ -1,5 +1,4 @@
-// While an AverageDepth exists, the console's geometry commands AVSZ3 and AVSZ4 leave about 4096 times the average depth of three or four corners in
-// gte.mac[0].
+// While an `AverageDepth` exists, the GTE commands AVSZ3 and AVSZ4 leave about 4096 times the average depth of the corners in gte.mac[0].
 #pragma once
 #include "psx/gte/gte.h"
 

@@ -14,12 +14,11 @@ constexpr int Colours = 16;
 struct PalettePlace {
     int x, y;
 };
-constexpr PalettePlace Palettes[] = {{176, 256}, {464, 257}};  // where the console's video memory has the palettes of the flames
+constexpr PalettePlace Palettes[] = {{176, 256}, {464, 257}};  // places of the flames' palettes in the console's video memory
 
 u16 swapRedAndBlue(u16 colour) { return u16((colour & 0x83E0) | (colour & 31) << 10 | (colour >> 10 & 31)); }
 
-// Gives a palette of the flames the wanted colour. Blue fire is the disc's own fire with red and blue exchanged, so the palette itself shows which colour it
-// has.
+// Blue flames are the usual flames with red and blue exchanged, so the palette's colours show whether its flames are blue now.
 void colour(const PalettePlace& place, bool blueWanted) {
     u16 palette[Colours];
     Vram_ReadRect(palette, place.x, place.y, Colours, 1);

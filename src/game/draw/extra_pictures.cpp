@@ -35,12 +35,12 @@ IconEntry ExtraPicture_Icon(const VramRect& rect) {
     return icon;
 }
 
-// ---- custom racers: four portraits in a row, eight rows in each of two pages, the colours of all portraits at the right edge
+// Custom racers' faces in the extra page: four in a row, eight rows in each of two texture pages. The colours of all faces are at the right edge.
 namespace {
 constexpr i32 WordsPerFace = RacerFace::Width / 4, WordsPerPlace = 16, RowHeight = 32, ColoursX = 960;
 
 struct Faces {
-    u32 generation = 0;  // what `Racers_Generation` returned at the last loading; after a change all faces are loaded again
+    u32 generation = 0;  // result of `Racers_Generation` at the last loading; if it has changed, all faces are loaded again
     IconEntry icon[MostRacers];
     bool isLoaded[MostRacers];
 } s_faces;

@@ -1,11 +1,9 @@
-// Pictures that the console's video memory has no space for: portraits of custom racers, pictures in menus and others. They are stored in the renderer's extra
-// page.
+// Pictures that the console's video memory has no space for, such as portraits of custom racers. They are stored in the renderer's extra page.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 #include "renderer/draw_split.h"
 
-// Values of the upper bits of TextureLayout::page. ExtraPageMark: the texture is in the extra page. CratePage: the texture belongs to a model that is borrowed
-// from another level of the disc.
+// Marks in the upper bits of TextureLayout::page: for the renderer's extra page, and for models borrowed from other levels.
 inline constexpr u16 ExtraPageMark = 0xC000, CratePage = 0xBC00;
 inline bool ExtraPicture_IsPage(u16 page) {
     const u16 mark = page & u16(~(TexturePageLimit - 1));
@@ -16,6 +14,6 @@ inline bool ExtraPicture_IsPage(u16 page) {
 bool ExtraPicture_Load(const VramRect& rect, const u16* texels);
 IconEntry ExtraPicture_Icon(const VramRect& rect);  // icon for a picture with 16-bit texels that `ExtraPicture_Load` has put into `rect`
 
-// ---- the face of a driver; null if the disc has none
-const IconEntry* Portrait_Of(i32 character, i32 racer);  // racer: slot of a custom racer, whose own face is used if there is one; -1 for none
+// Both return null if there is no portrait.
+const IconEntry* Portrait_Of(i32 character, i32 racer);  // `racer`: slot of a custom racer; -1: none
 const IconEntry* Portrait_OfDriver(i32 driverId);

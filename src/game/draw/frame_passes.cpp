@@ -37,13 +37,13 @@ namespace {
 struct DrawingPass {
     const char* label;  // name in the developers' dumps of polygons
     PerfSlot slot;
-    u32 flag;  // the pass is drawn only while this bit of GameState::renderFlags is set; 0: always drawn
+    u32 flag;  // bit of GameState::renderFlags that switches the pass on; 0: always drawn
     void (*draw)(GameState&);
 };
 
 void drawLevel(GameState& game) { Level_RenderViewsIfValid(game, game.level, game.viewRecords); }
 
-// The order matters: in the same entry of the ordering table, a later pass is drawn behind an earlier one.
+// In the same entry of the ordering table, a later pass is drawn behind an earlier one.
 constexpr DrawingPass Passes[] = {
     {"weather", PerfSlot::MainframeEffects, RenderFlag::Weather, Weather_DrawRainPass},
     {"confetti", PerfSlot::MainframeEffects, RenderFlag::Confetti, Effect_DrawRingPass},
@@ -85,7 +85,7 @@ void drawAll(GameState& game) {
     Gpu_AddDrawEnvPacketMain(game);
 }
 
-// Draws the scene once for the backdrop of a pause. The player doesn't see this picture itself, and what was drawn earlier in the frame is lost.
+// Draws the scene for the backdrop of a pause. What was drawn earlier in the frame is lost.
 void drawBehindPause(GameState& game) {
     Ot_SwapBuffers(game);
     Vis_UpdateViews(game, game.level);

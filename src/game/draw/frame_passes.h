@@ -3,5 +3,5 @@
 
 struct GameState;
 
-void Game_BeginPicture(GameState& game);  // call before the menus draw: sets the views, animates the level's textures, and draws the background of a pause
-void Game_RenderFrame(GameState& game);   // call after the menus have drawn: runs all drawing passes and sends the frame to the GPU
+void Game_BeginPicture(GameState& game);  // call before the menus draw
+void Game_RenderFrame(GameState& game);   // call after the menus have drawn

@@ -1,15 +1,14 @@
-// Draws racers' portraits, and the blinking arrows beside what the left and right buttons change.
+// Draws racers' portraits and blinking arrows.
 #pragma once
 #include "game/engine/picture/prims.h"
 
 struct Driver;
 
-// Draws the racer's portrait, or the character's name if there is no picture. racer: slot of a custom racer, or -1. x: the picture's middle if `centred`,
-// otherwise 16 to the right of its left edge.
+// `racer`: slot of a custom racer, or -1. `x`: middle of the picture if `centred`, otherwise 16 to the right of its left edge
 void Portrait_DrawOrName(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bool centred);
 
 // Blinking arrows beside a value or a page that the left and right buttons change.
 void Menu_DrawLeftArrow(i32 x, i32 y);
 void Menu_DrawRightArrow(i32 x, i32 y);
 void Menu_DrawArrowPair(i32 leftX, i32 rightX, i32 y);
-void Menu_DrawArrowsAroundText(i32 x, i32 y, const char* text);  // x: middle of a text in the big font, which the caller draws
+void Menu_DrawArrowsAroundText(i32 x, i32 y, const char* text);  // `x`: middle of a text in the big font

@@ -26,20 +26,18 @@ struct Pass {  // working values while the list of a frame's visible instances i
     GameState& game;
     u32 detailMask;
     bool paused;
-    InstanceDrawEntry *next, *last;  // last: end of the list's memory; a level that names an object many times can fill the list
+    InstanceDrawEntry *next, *last;  // next free entry of the frame's list of visible instances, and the end of the list's memory
     u32 *cursor, *end;               // free memory for the ordering tables that instances have of their own
 };
 
-struct Placement {  // position of an instance in a view
-    LVec3 place;    // relative to the view, times 2 to the power of `shift`
-    i32 depth;      // distance from the camera along the line of sight, in world units
+struct Placement {
+    LVec3 place;  // relative to the view, times 2 to the power of `shift`
+    i32 depth;    // distance along the line of sight, in world units
     int shift;
     bool isNear;  // the model is calculated at four times the scale
 };
 
 bool isMover(const Instance& instance) { return instance.definition && std::memcmp(instance.definition->tag, "CMov", 4) == 0; }
-
-// ---- position
 
 Placement placeIn(const CameraView& view, const Instance& instance) {
     const LVec3& t = instance.matrix.t;
@@ -61,14 +59,12 @@ Placement placeIn(const CameraView& view, const Instance& instance) {
     return out;
 }
 
-// ---- model and frame
-
 const ModelLod* chooseLod(const CameraView& view, const Instance& instance, i32 depth, i32& index) {
     const ModelRecord& model = *instance.model;
     const ModelLod* const lods = model.lods;
     i32 distance = i32(i64(view.width / 2) * depth / std::max(view.projectionDistance, 1));
     if (g_levelOptions.increaseDrawDistance && !(instance.flags & InstanceFlag::ViewRelative)) distance /= 4;
-    if (fps60Mode && model.id == -1 && model.lodCount == 4) {  // at 60 fps, karts and scenery with four levels of detail use only two
+    if (fps60Mode && model.id == -1 && model.lodCount == 4) {  // at 60 fps, two levels of detail instead of four
         index = distance < NearDepth ? 0 : 3;
         return index == 0 || distance < lods[3].maxDistance ? &lods[index] : nullptr;
     }
@@ -78,7 +74,7 @@ const ModelLod* chooseLod(const CameraView& view, const Instance& instance, i32 
 }
 
 struct FramePair {
-    ModelFrame *now, *next;  // next: null, or the frame after `now` if the mean of both is drawn
+    ModelFrame *now, *next;  // next: the frame after `now`, if the mean of both is drawn; otherwise null
     ModelAnimation* animation;
     i32 last;  // largest value of Instance::animFrame
 };
@@ -117,8 +113,6 @@ void stepAnimation(Instance& instance, i32 last) {
     }
 }
 
-// ---- rotation
-
 GteMatrix scaledRotation(const Instance& instance, const ModelLod& lod, const Placement& at) {
     GteMatrix out{};
     const i32 grow = instance.flags & InstanceFlag::DepthScale ? (at.depth >> 1) + One : One;
@@ -144,8 +138,6 @@ GteMatrix toView(const CameraView& view, const Instance& instance, const ModelLo
         PreciseObject_RegisterMatrix(view.number, key, rotation, position, &instance, at.shift);
     return matrix;
 }
-
-// ---- visibility
 
 struct Extent {
     i32 minX = INT32_MAX, maxX = INT32_MIN, minY = INT32_MAX, maxY = INT32_MIN, minDepth = INT32_MAX, maxDepth = INT32_MIN;
@@ -177,8 +169,6 @@ bool isInSight(const CameraView& view, const Instance& instance, const Extent& e
     return e.maxX >= 0 && e.maxY >= 0 && e.maxDepth >= nearest && e.minX <= view.width && e.minY <= view.height;
 }
 
-// ---- entries of the ordering table
-
 u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 nearest, i32 slotWanted) {
     const i32 count = last - first + 1;
     if (count <= 0 || !view.ot) return 0;
@@ -196,8 +186,7 @@ u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 neares
     return PsxSpace_ToConsole(run) - u32(first) * 4;
 }
 
-// Returns by how many entries of the ordering table an object is moved back: above 0 if its `facing` points away from the camera. An AI kart has the ground's
-// `facing`, so that ground seen from behind hides the kart.
+// Ordering-table entries by which an instance moves back when its `facing` points away from the camera.
 i32 facingBias(const CameraView& view, const Instance& instance) {
     if (!instance.facing || i32(instance.facing >> 24) == view.number + 1) return 0;
     const LVec3& t = instance.matrix.t;
@@ -207,7 +196,7 @@ i32 facingBias(const CameraView& view, const Instance& instance) {
 }
 
 bool takeRuns(Pass& pass, const CameraView& view, const Instance& instance, InstanceView& block, const Extent& extent, i32 depth) {
-    // such an instance gets its place in the drawing order later, for example from another part of the same explosion (effect_passes.cpp)
+    // An instance with this flag gets its ordering-table entries later, for example copied from another instance in effect_passes.cpp.
     if (instance.flags & InstanceFlag::NoOrderingRun) return true;
     block.slotNear = i16(std::clamp((extent.minDepth >> 5) - 2, -32768, 32767));
     block.slotFar = i16(std::clamp((extent.maxDepth >> 5) + 1, -32768, 32767));
@@ -218,8 +207,6 @@ bool takeRuns(Pass& pass, const CameraView& view, const Instance& instance, Inst
         block.otBaseReflected = allocRun(pass, view, block.slotNear, block.slotFar, nearest, slot + instance.otBiasFar);
     return block.otBase && block.otBaseReflected;
 }
-
-// ---- drawing routines
 
 void chooseRoutines(Instance& instance, InstanceView& block) {
     static constexpr u32 Strips[8] = {0x8006C948, 0x8006C974, 0x8006C928, 0x8006C928, 0x8006C948, 0x8006C948, 0x8006C984, 0x8006AD88};
@@ -308,7 +295,7 @@ void addLevelInstances(Pass& pass, int number) {
     const ObjectPool& pool = pass.game.pools[int(PoolId::Instance)];
     for (const ConsolePtr<Instance>* entry = pass.game.cameras[number].instances; level && entry && entry->raw; ++entry)
         if (entry->raw - pool.block.raw < pool.blockSize)
-            addToList(pass, number, *entry->get());  // entries outside the pool lead to definitions of objects that have no instance
+            addToList(pass, number, *entry->get());  // entries outside the pool belong to objects without an instance
 }
 
 void addPoolInstances(Pass& pass, int number) {

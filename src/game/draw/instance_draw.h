@@ -1,5 +1,4 @@
-// Chooses each view's visible objects, with their model, level of detail, rotation, light and place in the ordering table. Afterwards
-// GameState::instanceDrawList holds these objects.
+// Chooses a frame's visible instances and how they are drawn, and lists them in GameState::instanceDrawList.
 #pragma once
 
 struct GameState;

@@ -23,7 +23,7 @@ constexpr i32 FarthestAxis = 8191, FarthestAxisSmall = 1500, BehindView = -208, 
 constexpr u32 PacketWords = 10, QuadsPerShadow = 4, Drivers = 8;
 constexpr u32 NearColour = 0x1F1F1F, SemiTransparentQuad = 0x2E000000;
 constexpr u16 SubtractBlend = 2 << 5, BlendBits = 3 << 5;
-constexpr i32 Half[3] = {40, 52, 41};  // size of the shadow of a kart on the ground: from its middle to each side, ahead and behind
+constexpr i32 Half[3] = {40, 52, 41};  // from the middle of the shadow: to each side, ahead, and behind
 
 struct Shadow {
     i32 half[3];
@@ -31,12 +31,11 @@ struct Shadow {
     bool drawn;
 };
 
-// A kart's shadow has four parts. These textures are for the two parts on one side, ahead of the kart's middle and behind it; the parts on the other side
-// mirror them.
+// Textures for one side of a shadow; the other side mirrors them.
 struct ShadowTextures {
     TextureLayout ahead, behind;
 };
-// Ends an icon's texture at its last texels. The icon's own coordinates end one past them, so texture filtering would add foreign texels.
+// An icon's coordinates end one past its last texels, so filtering would add foreign texels.
 TextureLayout upToLastTexels(TextureLayout icon) {
     --icon.u1, --icon.u3;
     --icon.v2, --icon.v3;

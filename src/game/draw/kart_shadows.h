@@ -1,4 +1,4 @@
-// Draws a shadow on the ground below each kart. The higher the kart, the smaller the shadow.
+// Shadows of karts on the ground.
 #pragma once
 
 struct GameState;

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/scratchpad.h"
 
-u32 Color_Lerp(u32 a, u32 b, i32 t);  // mixes two colours; t: 0 for a, 4096 for b; the top byte becomes 0
+u32 Color_Lerp(u32 a, u32 b, i32 t);  // `t`: 0 for a, 4096 for b; the top byte becomes 0
 
 struct ClipVertex {
     float x, y, z;
@@ -15,10 +15,10 @@ namespace ViewSide {
 inline constexpr u32 Near = 1, Right = 2, Left = 4, Bottom = 8, Top = 16, All = 31;
 }
 struct FrustumResult {
-    u32 sides;  // sides of the view beyond which all points lie, as ViewSide bits; 0: something may be in sight
+    u32 sides;  // ViewSide bits of the sides beyond which all points lie; 0: something may be in sight
     bool visible() const { return sides == 0; }
 };
-// Finds out whether a part of the level with these corners may be in sight of the view that Camera_LoadViewState loaded last.
+// Uses the view that `Camera_LoadViewState` loaded last.
 FrustumResult Gte_FrustumCullTest(const ProjVertex* const* points, int count);
 
 bool Quad_AllVertexFlagsSet(const ProjVertex* const (&corners)[4]);  // true: all corners are too near to be visible
@@ -29,5 +29,5 @@ struct FaceFlags {
 FaceFlags Face_CombineVertexFlags(const ProjVertex* const (&corners)[4], u32 mask);
 void Prim_SplitQuadUVs(VertexBlock& block);  // calculates the texture coordinates of points 4 to 8, the middles between the corners
 
-// sets `out` to the opposite direction, with length 4096; false: the vector is 0, and `out` keeps its value
+// `out` gets length 4096. False: the vector is 0, and `out` keeps its value
 bool Vec3_NormalizedNegated(const LVec3& vector, SVec3& out);

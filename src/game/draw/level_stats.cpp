@@ -13,7 +13,7 @@ namespace {
 constexpr u32 ListSize = std::size(NearBlocks{}.block);
 
 struct Refused {
-    u32 count, wanted, left;  // count: refused requests. The request that lacked the fewest bytes wanted `wanted` bytes while `left` bytes were free.
+    u32 count, wanted, left;  // count: refused requests; wanted, left: requested and free bytes of the request that lacked the fewest bytes
 };
 struct {
     bool active, counting;

@@ -12,13 +12,13 @@ struct ArenaUse {
 };
 void LevelStats_NoteArena(const ArenaUse& use);
 void LevelStats_NoteReserveRefused(u32 wanted, u32 left);
-u32 LevelStats_NoteReserveShort(const void* end, const void* cursor, u32 wanted);  // notes a refused request for packet memory; returns the bytes that are left
+u32 LevelStats_NoteReserveShort(const void* end, const void* cursor, u32 wanted);  // returns the bytes that are left
 void LevelStats_NoteListFull();
 void LevelStats_NoteListPeak(u32 count);
 void LevelStats_Report();
 
-// Adds a block at the scratchpad's nearBlockCursor, which must lie in `list`. If the list is full, the block is left out.
+// The scratchpad's nearBlockCursor must lie in `list`. A full list leaves out the block.
 void LevelList_Append(NearBlocks& list, LevelBlock* block);
 void LevelList_Terminate(NearBlocks& list);
 
-void ArenaPeaks_Note(const GameState& game);  // notes for the developers' report how much memory the frame took; call when the frame has been built
+void ArenaPeaks_Note(const GameState& game);  // call when the frame has been built

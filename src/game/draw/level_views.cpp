@@ -21,7 +21,7 @@
 #include <algorithm>
 
 namespace {
-constexpr i32 CustomLevel = 128;  // stands for every custom track in the statistics
+constexpr i32 CustomLevel = 128;  // stands in the statistics for all custom tracks that are raced outside of a seed
 
 u32 bytesUsed(const PrimArena& arena) { return u32(arena.cursor - arena.start) * 4; }
 }  // namespace

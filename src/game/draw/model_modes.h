@@ -1,25 +1,24 @@
-// Numbers for the ways to draw an instance: its triangles, its vertices, their colours, and the cut at the water. Save states contain these numbers, so their
-// values must stay the same.
+// Ways to draw an instance. Save states contain these numbers, so the values must stay the same.
 #pragma once
 #include "core/types.h"
 
 namespace ModelMode {
 
-// InstanceView::renderFunction: how the model's triangles reach the screen.
+// Values of InstanceView::renderFunction.
 enum Function : u32 {
     Plain = 0x8006BBC0,
-    Strips = 0x8006A52C,      // the usual way; moving scenery (tag CMov) is cut where it reaches behind the camera
+    Strips = 0x8006A52C,      // the usual way; moving scenery (tag CMov) is cut where it comes too near to the camera
     Scene = 0x8006A6B8,       // wings of doors; drawn like Strips
-    CutAtWater = 0x8006B030,  // cut at splitHeight, the height of the water; Instance::textureMode chooses how the parts above and below look
+    CutAtWater = 0x8006B030,  // cut at the height of the water; Instance::textureMode chooses how both parts look
     Reflected = 0x8006C9C4,   // the whole model, and below splitHeight its mirror image
 };
 
-// InstanceView::vertexMode: source of the vertices. Between: the mean of two frames. Upright: first turned to the world's axes.
+// Values of InstanceView::vertexMode. Between: the mean of two frames. Upright: turned to the world's axes.
 enum Vertices : u32 { Frame = 0x8006A8E0, Between = 0x8006B24C, UprightFrame = 0x8006BF30, UprightBetween = 0x8006CDEC };
 
-// Instance::renderMode: look of the triangles.
+// Values of Instance::renderMode.
 enum Render : u32 {
-    StandardByCommand = 0x8006AD6C,  // the triangle's command chooses one of the instance's two places in the ordering table
+    StandardByCommand = 0x8006AD6C,  // the triangle's command chooses one of two places in the ordering table
     Standard = 0x8006AD88,
     Shiny = 0x8006AE90,
     ShinyGlass = 0x8006C778,  // the background can be seen through the model
@@ -28,11 +27,10 @@ enum Render : u32 {
     Ghostly = 0x8006D670,  // the higher Instance::fade, the more transparent
 };
 
-// Instance::textureMode: look of the pieces into which the water line cuts a model. OneSide draws only the pieces on one side, and Shimmer changes only those;
-// Instance::colourShift chooses the side: 0 or more is below the line.
+// Values of Instance::textureMode: look of the parts above and below the water line. Instance::colourShift chooses the part for OneSide and Shimmer.
 enum CutLook : u32 { DarkBelow = 0x8006D55C, OnlyBelow = 0x8006D588, OneSide = 0x8006D59C, Shimmer = 0x8006D5B8 };
 
-// Instance::splitColourMode: colour of the new corners at the water line, either mixed from both ends of the cut edge or white.
+// Values of Instance::splitColourMode: colour at the water line.
 enum CutColour : u32 { Blended = 0x8006D428, WhiteLine = 0x8006D404 };
 
 }  // namespace ModelMode

@@ -11,7 +11,7 @@
 #include <array>
 
 static constexpr i16 PanelsWidth = 512, PanelsHeight = 216;
-static constexpr i16 Left = 3, Top = 2, Right = 173, Bottom = 73;  // edges of the shown part of the movie, in texels
+static constexpr i16 Left = 3, Top = 2, Right = 173, Bottom = 73;  // edges of the movie's shown part, in texels
 static constexpr int PictureWidth = Right - Left;
 
 static enum { Idle, Opening, Playing } s_state;
@@ -33,7 +33,7 @@ static void play(const MovieRow& row) {
         s_state = Opening;
         Movie_OpenBigfileEntry(row.film, row.frameLimit);
     }
-    // at 60 frames a second each picture of a movie is shown twice, since movies are played at 30
+    // Movies are played at 30 frames a second.
     const bool isShownAgain = fps60Mode && (Game().frameCount & 1);
     if (!isShownAgain && Movie_DecodeToTexture()) s_state = Playing;
 }
@@ -42,7 +42,7 @@ struct MoviePart {  // part of a picture, in texels; width and height: of the wh
     int left, top, right, bottom, width, height;
 };
 
-// Writes one packet: a quad whose texture is the movie's picture, not a part of the video memory.
+// The quad's texture is the movie's picture, not a part of the video memory.
 static void addPicture(const ScreenRect& rect, const MoviePart& part, u32* entry) {
     static constexpr u32 Override = 0xB1000000, Plain = (PolyCode::FT4 | 1) << 24;
     const auto at = [](int x, int y) { return u32(u16(x)) | u32(u16(y)) << 16; };

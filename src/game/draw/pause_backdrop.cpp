@@ -12,7 +12,7 @@
 using namespace ids;
 
 namespace {
-constexpr int BlockX = 512, BlockWidth = 64, BlockHeight = 256, TakenWords = 51200 / 4;  // the same values as in pause_picture.cpp, which stores the picture
+constexpr int BlockX = 512, BlockWidth = 64, BlockHeight = 256, TakenWords = 51200 / 4;  // must match pause_picture.cpp
 constexpr int Columns = 4, Rows = 14, CellWidth = 128, CellHeight = 16, CellsOfPage = 2;
 constexpr u16 FirstPage = 8, Palette = 0x3FE0;
 constexpr u32 FullScreenEntry = 4, QuadWords = 10, TexturedQuad = 0x2C808080;
@@ -102,7 +102,7 @@ void PauseBackdrop_Drop(GameState& game) {
 
 void PauseBackdrop_RestoreState(GameState& game) {
     GameGlobals& g = Globals();
-    if (!g.pauseBackdrop || g.pauseBackdrop == PauseBackdrop::Restore) return;  // no pause, or the flags have been restored already
+    if (!g.pauseBackdrop || g.pauseBackdrop == PauseBackdrop::Restore) return;
     g.pauseBackdrop = g.pauseBackdrop == PauseBackdrop::Showing ? PauseBackdrop::Restore : PauseBackdrop::None;
     game.stateFlags = u8(g.pauseSavedStateFlags);
     game.renderFlags = (g.pauseSavedRenderFlags & ~RenderFlag::Transition) | (game.renderFlags & RenderFlag::Transition);

@@ -19,15 +19,13 @@ void setInput(int slot, const SVec3& vertex, const float precise[3], double fact
 
 SVec3 doubledPosition(const ProjVertex& vertex) { return {i16(vertex.screen), i16(vertex.screen >> 16), i16(vertex.depth)}; }
 
-// True for the three points at which the near plane cuts edges. Their coordinates are doubled.
+// True for points where the near plane cuts edges. Their coordinates are doubled.
 bool isCutPoint(const ProjVertex& vertex) {
     const ProjVertex* first = &Scratch().level.block[0].vertex[4];
     return &vertex >= first && &vertex < first + 3;
 }
 
 }  // namespace
-
-// ---- derived vertices
 
 void Vertex_CopyAndInvalidate(ProjVertex& out, const LevelVertex& vertex, bool secondAttribute, bool withColour) {
     out.position = vertex.position;
@@ -57,8 +55,6 @@ void PreciseVertex_LoadPair(const SVec3& middle, const SVec3& a, const SVec3& b)
     const SVec3 integers{i16((a.x + b.x) >> 1), i16((a.y + b.y) >> 1), i16((a.z + b.z) >> 1)};
     storePrecise(&middle, integers, (Vec3d_From(preciseA) + Vec3d_From(preciseB)) * 0.5);
 }
-
-// ---- at the near plane
 
 void PreciseVertex_Enlarge(ProjVertex& vertex, int times) {
     if (!times) return;
@@ -110,15 +106,13 @@ void PreciseVertex_LoadTriangle(ProjVertex& out, const ProjVertex& a, const Proj
     if (Pgeo_Vertices()) cutPrecisely(out, a, b, nearDepth);
 }
 
-// ---- into the geometry unit
-
 void PreciseVertex_LoadOne(const SVec3& vertex) {
     float precise[3];
     if (findPrecise(&vertex, vertex, precise)) setInput(0, vertex, precise, 1);
 }
 
 void PreciseVertex_LoadOffset(int slot, const ProjVertex& vertex, const SVec3& integers, int enlarged) {
-    const double size = 1. / (1 << enlarged);  // takes back the factor of PreciseVertex_Enlarge
+    const double size = 1. / (1 << enlarged);  // takes back the factor of `PreciseVertex_Enlarge`
     const bool doubled = vertex.tooNear & TooNear, cut = isCutPoint(vertex);
     float precise[3];
     const bool found = findPrecise(doubled ? static_cast<const void*>(&vertex.screen) : &vertex, integers, precise);

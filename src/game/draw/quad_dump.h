@@ -1,4 +1,4 @@
-// For developers: writes a table of the blocks of each loaded level, with their kinds, boxes and textures.
+// For developers: writes a table of a level's blocks.
 #pragma once
 
 struct LevelMesh;

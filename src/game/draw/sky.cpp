@@ -24,7 +24,7 @@ using SkyQuad = SkyPoint[4];  // corners in order around the quad
 
 u32 wordOf(const SkyPoint& p) { return u32(u16(std::lround(p.x))) | u32(u16(std::lround(p.y))) << 16; }
 
-// Cuts off the part above the view. Returns the number of points that are left, at most 5.
+// Returns the number of points that are left.
 int clipTop(const SkyQuad& quad, SkyPoint (&out)[5]) {
     int count = 0;
     for (int i = 0; i < 4; ++i) {
@@ -51,7 +51,7 @@ void addTriangle(PrimArena& arena, u32* entry, const SkyPoint& a, const SkyPoint
 }
 
 struct Tilt {
-    double middle, rise;  // middle: y of the horizon in the middle; rise: how much higher the horizon is at the left edge
+    double middle, rise;  // y of the horizon in the middle, and how much higher the left edge is
 };
 
 void addBand(const CameraView& view, PrimArena& arena, const Tilt& tilt, const HorizonBand& band) {

@@ -1,4 +1,4 @@
-// The background behind the level: the sky around the camera, the horizon's colour bands, and plain areas above and below the horizon.
+// The background behind the level: sky and horizon.
 #pragma once
 #include "game/engine/view/camera_view.h"
 

@@ -1,5 +1,4 @@
-// Draws the sky's triangles, from those in front of the camera to those behind it. Each triangle is cut to its visible part,
-// since the console's packets can't hold points far outside the screen.
+// Draws the sky's triangles, cut to the view, since packets can't hold points far outside.
 #include "core/dev_switches.h"
 #include "core/log.h"
 #include "game/draw/leaf_maths.h"
@@ -13,8 +12,8 @@
 #include <utility>
 
 namespace {
-constexpr int MostCorners = 3 + 5;                                   // each of the five planes that cut the triangle may add a corner
-constexpr std::ptrdiff_t TriangleWords = (MostCorners - 2) * 7 + 1;  // most words that a cut triangle needs: packets of 7, and one free word
+constexpr int MostCorners = 3 + 5;                                   // each of the five cutting planes may add a corner
+constexpr std::ptrdiff_t TriangleWords = (MostCorners - 2) * 7 + 1;  // most words for a cut triangle: packets of 7, and one free word
 constexpr i16 FacingNumber = 1280;                                   // added to the camera's yaw, so that yaw 0 is in the middle of sector 2 of the sky's 8
 
 struct Cut {  // the visible part of a triangle, relative to the view

@@ -32,7 +32,7 @@ i32 loweredBy(i32 countdown, i32 distance) {
 }  // namespace
 
 void StartLights_Draw(const GameState& game) {
-    static constexpr auto Scales = Table_Of<i32>({4096, 4096, 2730, 2048, 2048});  // size of the lights by number of views; 4096 is the full size
+    static constexpr auto Scales = Table_Of<i32>({4096, 4096, 2730, 2048, 2048});  // by number of views; 4096 is the full size
     const i32 countdown = game.startCountdown, scale = Scales[game.playerCount];
     playBeeps(countdown);
     if (countdown <= -TicksPerSecond || countdown > Shown || !game.lightRedOff) return;
@@ -46,7 +46,7 @@ void StartLights_Draw(const GameState& game) {
             const bool last = i == LightCount - 1, on = i < lit;
             const IconEntry* const light = last ? (on ? game.lightGreenOn : game.lightGreenOff) : (on ? game.lightRedOn : game.lightRedOff);
             Prim_AddIconFT4(light, left + i * width, top, game.drawBuffer->primitives, view.ot, 0,
-                            scale);  // `view.ot` clips the lights to their view; otherwise they would show in the view above while they move
+                            scale);  // `view.ot` clips the lights to their view
         }
     }
 }

@@ -20,7 +20,7 @@ void recolour(const LevelHeader& level, const TextureLayout* texture) {
     TextureLayout* const cells = ownRecords(level, Texture_Cells(records), 1);
     for (int i = 0; i < (cells ? Records - 1 : Records); ++i) records[i].palette |= Cyan;
     if (!cells) return;
-    const u16 palette = cells->palette;  // The number of cells isn't known. All cells of a texture have the same palette, so the loop stops at another palette.
+    const u16 palette = cells->palette;  // The number of cells isn't known, but the cells of a texture share a palette.
     for (int i = 0; i < MostCells && !(palette & Cyan) && ownRecords(level, cells + i, 1) && cells[i].palette == palette; ++i) cells[i].palette |= Cyan;
 }
 }  // namespace

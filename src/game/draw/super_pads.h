@@ -1,4 +1,4 @@
-// Marks the textures of super turbo pads when a level starts, for the option that makes these pads cyan. The renderer recolours marked textures.
+// Makes super turbo pads cyan, if the option is on.
 #pragma once
 
 struct LevelHeader;

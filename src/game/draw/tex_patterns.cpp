@@ -7,7 +7,7 @@
 #include <cstdlib>
 
 struct TexPatternSource {
-    i16 corner[2][2];  // where in the video memory the pictures for the two rectangles are: x and y of each
+    i16 corner[2][2];  // x and y of the pictures for both rectangles, in the video memory
 };
 
 static void step(TexPattern& pattern, const TexPatternSource* sources, const u8* sequence, i32 time) {
@@ -32,7 +32,7 @@ void TexPatterns_Step(const LevelHeader* level, i32 frame) {
     for (u32 i = 0; i < count; ++i) {
         if (!PsxSpace_Contains(at, sizeof(TexPattern))) return;
         TexPattern& pattern = *reinterpret_cast<TexPattern*>(at);
-        // The pattern is damaged. Its size depends on these numbers, so the next pattern can't be found.
+        // If one of these numbers is damaged, the pattern's size isn't known, so the next pattern can't be found.
         if (pattern.sourceCount < 0 || pattern.sequenceLength < 0) return;
         const std::size_t sourceBytes = sizeof(TexPatternSource) * static_cast<std::size_t>(pattern.sourceCount);
         const std::size_t sequenceBytes = (static_cast<std::size_t>(pattern.sequenceLength) + 3) & ~std::size_t(3);

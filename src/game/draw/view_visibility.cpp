@@ -85,17 +85,15 @@ void Vis_UpdateViews(GameState& game, LevelHeader* level) {
     }
 }
 
-// ---- the lists' memory
-
 namespace {
 struct ViewBlock {
     Ptr<void> data;
     u32 size;
 };
 ViewBlock blocks[Views][4], allViews;
-constexpr int LeafLinks = 2;  // index of the list with LeafLink records among a view's four lists; the other three hold bits
+constexpr int LeafLinks = 2;  // index of the list with LeafLink records; the other lists hold bits
 
-// returns the address of `size` zeroed bytes, or 0; the memory is kept from level to level, and replaced if it is too small
+// Returns the address of zeroed bytes, or 0. The memory is kept from level to level.
 u32 giveBlock(ViewBlock& block, u32 size) {
     if (block.size < size) {
         if (block.data) PsxSpace_Free(block.data);

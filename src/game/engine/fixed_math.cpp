@@ -12,7 +12,7 @@ constexpr double Pi = 3.14159265358979323846;
 struct Wave {
     double sine, cosine;
 };
-// Sine and cosine of angles up to a quarter turn (1024), from power series. Only basic arithmetic is used, so that every compiler makes the same tables.
+// Uses basic arithmetic only, so that every compiler makes the same tables.
 constexpr Wave waveAt(double angle) {
     const double x = angle * 2 * Pi / 4096;
     Wave wave{0, 0};
@@ -37,7 +37,7 @@ constexpr auto SineTable = [] {
     return table;
 }();
 
-// Entry r is the angle whose tangent is r / 1024, rounded to the nearest whole angle; a full turn has 4096.
+// Entry r is the angle with the tangent r / 1024, rounded.
 constexpr auto ArctangentTable = [] {
     std::array<i16, 1025> table{};
     int angle = 0;
@@ -59,7 +59,7 @@ u32 rootOf(u64 value) {
 
 u32 magnitude(i32 value) { return value < 0 ? 0u - u32(value) : u32(value); }
 
-// small / large in 1024ths. With large numbers, `large` is divided instead of multiplying `small`, which could overflow.
+// If `small * 1024` could overflow, `large` is divided instead.
 u32 ratio1024(u32 small, u32 large) {
     constexpr u32 Large = 1u << 21;
     return small < Large ? small * 1024 / large : small / (large >> 10);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Index i: the 8 highest bits of a number, 64 to 255. Value: 4096 x the square root of i / 64, rounded down.
+// Index: the 8 highest bits of a number, 64 to 255. Value: 4096 x the square root of index / 64.
 const auto RootTable = [] {
     std::array<u16, 256> table{};
     for (int i = 64; i < 256; i++) table[std::size_t(i)] = u16(std::sqrt(i / 64.0) * 4096);
@@ -59,7 +59,7 @@ Rotation aboutZ(i32 angle) {
     const auto [s, c] = Math_SinCos(angle);
     return {{{c, -s, 0}, {s, c, 0}, {0, 0, 4096}}};
 }
-Rotation operator*(const Rotation& a, const Rotation& b) {  // rounds down each of the three products, not only their sum
+Rotation operator*(const Rotation& a, const Rotation& b) {  // rounds down each of the three products, not their sum
     Rotation out{};
     for (std::size_t i = 0; i < 3; i++)
         for (std::size_t j = 0; j < 3; j++)
@@ -78,8 +78,6 @@ i32 GeomLib_SquareRoot(i32 value) {
     return i32(u32(RootTable[u32(value) << shift >> 24]) << (31 - shift) / 2 >> 12);
 }
 
-// ---- projection
-
 void GeomLib_LoadVertex(int slot, const SVec3& vertex) {
     if (Pgeo_Vertices()) PreciseVectorSlots[slot].valid = 0;
     gte.v[slot] = {vertex.x, vertex.y, vertex.z, 0};
@@ -95,8 +93,6 @@ u32 GeomLib_ProjectQuad(const SVec3 (&points)[4], GeomProjection& out) {
     out.flag |= gte.flag;
     return gte.sz[3] / 4;
 }
-
-// ---- matrices
 
 void GeomLib_MatrixMulInto(const Matrix& a, const Matrix& b, Matrix& out) {
     loadRotation(a);
@@ -121,7 +117,7 @@ LVec3 GeomLib_ApplyCurrentRotation(const SVec3& v) {
     return macVector();
 }
 
-// The geometry unit takes coordinates of 16 bits, so the vector is rotated in two parts: v = high x 32768 + low, both with the sign of v.
+// The geometry unit takes coordinates of 16 bits, so the vector is rotated as high x 32768 + low.
 LVec3 GeomLib_RotateLongVector(const LVec3& v) {
     loadIr(v.x / 32768, v.y / 32768, v.z / 32768);
     Gte_Execute(RotateIrUnshifted);

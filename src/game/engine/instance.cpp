@@ -67,7 +67,6 @@ void Instance_Release(Instance* instance) {
 
 void Instance_ReleaseWithThread(Thread* thread) { Instance_Release(thread->instance); }
 
-// Null if the model has no such animation.
 static const ModelAnimation* animationOf(const Instance* instance, i32 animation) {
     if (!instance || !instance->model) return nullptr;
     const ModelLod* const lod = instance->model->lods;

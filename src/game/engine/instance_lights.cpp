@@ -1,4 +1,4 @@
-// The highlights of shiny models. A highlight's direction is half-way between that of the light and that from the camera to the model.
+// The highlights of shiny models.
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"

@@ -1,4 +1,4 @@
-// The numbers of threads, instances and effects that a level may have, and the memory of their pools.
+// The pools of a level's threads, instances and effects.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/log.h"
@@ -32,7 +32,7 @@ const PoolSizes& sizesFor(const GameState& game) {
     return game.levelId == Level::Garage ? GarageSizes : MenuSizes;
 }
 
-// Returns how many more instances the level needs, because the multiworld may add objects.
+// The multiworld may add objects to these levels.
 u32 extraInstances(const GameState& game) {
     const i32 level = game.levelId;
     u32 extra = 0;
@@ -46,8 +46,7 @@ bool isCustomTrack(const GameState& game) {
     return ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent()) || CustomTrack_AppliesToLevel(game.levelId);
 }
 
-// Returns the number of objects of a custom track, 0 for any other level. If a track's objects need more than half of the free memory, the last ones are left
-// out: the race needs the other half.
+// A custom track's objects get at most half of the free memory, since the race needs the other half.
 u64 levelObjects(GameState& game, u64 instanceSize) {
     if (!game.level || !isCustomTrack(game)) return 0;
     const u64 most = u64(MemPack_FreeBytes()) / 2 / (instanceSize + game.playerCount * sizeof(InstanceDrawEntry));
@@ -58,8 +57,7 @@ u64 levelObjects(GameState& game, u64 instanceSize) {
     return game.level->instanceCount;
 }
 
-// How many threads, instances, and small and medium blocks for the threads' data a level may have. If the space in front of the level memory is large enough,
-// the four pools lie there in this order.
+// Sizes of four pools, which lie in this order if they fit in front of the level memory.
 struct SpawnLayout {
     u64 threads, instances, smallStacks, mediumStacks, instanceSize;
 
@@ -113,7 +111,7 @@ void setupSpawnPools(GameState& game, const PoolSizes& sizes) {
     placeInLevelMemory(game, {sizes.threads, instances, sizes.smallStacks, sizes.mediumStacks, instanceSize}, listBytes(game, instances, sizes.listMinimum));
 }
 
-// In each free object, the word behind the links gets its own address. Only a test reads this word.
+// For a test: in a free object, the word behind the links has its own address.
 void markFreeObjects(ObjectPool& pool) {
     for (ListNode* node = pool.freeList.first; node; node = node->next) {
         auto* const word = reinterpret_cast<Ptr<void>*>(node + 1);

@@ -84,7 +84,7 @@ void MemPack_ClearLow() {
 void MemPack_ClearHigh() {
     MemPack& pack = current();
     const bool isOwn = bytes(pack.highReset) > bytes(pack.start) && bytes(pack.highReset) <= bytes(pack.memoryEnd);
-    pack.highEnd = isOwn ? pack.highReset : pack.memoryEnd;  // MemPack_Init doesn't change highReset, so it may belong to an older pack
+    pack.highEnd = isOwn ? pack.highReset : pack.memoryEnd;  // highReset may still belong to an older pack
 }
 
 i32 MemPack_PushBookmark() {
@@ -101,7 +101,7 @@ void MemPack_PopBookmark() {
 
 void MemPack_RestoreBookmark(i32 index) {
     MemPack& pack = current();
-    // -1: no level has been loaded yet; 16: all bookmarks were taken when MemPack_PushBookmark was called
+    // -1: no level has been loaded yet; 16: all bookmarks were taken
     if (index < 0 || index >= i32(std::size(pack.bookmark))) return;
     pack.bookmarkCount = index;
     pack.firstFree = pack.bookmark[index];

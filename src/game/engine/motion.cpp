@@ -26,8 +26,7 @@ i32 headingOf(const Segment& segment) {
     return Math_Atan2(segment.to->position.x - segment.from->position.x, segment.to->position.z - segment.from->position.z);
 }
 
-// Moves `segment` on along the path until `distance` ends within that segment, and returns the distance from the segment's start. On a path without any length
-// the search stops after a lap.
+// Moves `segment` on until `distance` ends within the segment, and returns the rest of the distance. Stops after a lap if the path has no length.
 i32 passSegments(Segment& segment, i32 distance, i32 direction, bool alternative) {
     u32 emptyInARow = 0;
     while (distance >= segment.length) {

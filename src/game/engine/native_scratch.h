@@ -1,4 +1,4 @@
-// Fixed working memory of the drawing code: the clip records of the views, and two buffers for drawing packets. Also clears the scratchpad.
+// Fixed working memory of the drawing code.
 #pragma once
 #include "psx/fixed_blocks.h"
 
@@ -9,5 +9,5 @@ inline constexpr u32 PrimBufferOtSize = 0x40000;
 static_assert(ClipCapacity == 0x177000 && PrimBufferSize == 0x200000);
 
 void Scratchpad_Reset();
-// returns the player's part of the clip records. entries: words for each player; if they don't fit, the program ends
+// entries: words for each player; if they don't fit, the program ends
 u32* NativeScratch_ClipBuffer(u32 player, u32 players, u32 entries);

@@ -1,20 +1,20 @@
-// Points and objects in the coordinates of other objects or of the screen, computed by the console's geometry unit (GTE).
+// Points and objects in the coordinates of other objects or of the screen.
 #pragma once
 #include "game/engine/thread.h"
 
 struct Driver;
 
-void Gte_LoadMatrix(const Matrix& matrix);       // loads only the rotation
-void Gte_LoadTranslation(const Matrix& matrix);  // loads only the translation
+void Gte_LoadMatrix(const Matrix& matrix);  // loads only the rotation
+void Gte_LoadTranslation(const Matrix& matrix);
 
 void Gte_RotateVector(const Matrix& matrix, LVec3& vector);  // uses 16 bits of each coordinate; the rotation stays loaded
-// `Gte_TransformPoint` and `Gte_ProjectPoint` use the loaded rotation and translation. flag: GteFlag bits of what went wrong.
+// The next two functions use the loaded rotation and translation. flag: GteFlag bits.
 void Gte_TransformPoint(const SVec3& point, LVec3& out, u32& flag);
-// `screen` gets x in the low half and y in the high one; returns a quarter of the depth
+// screen: x in the low half, y in the high half; returns a quarter of the depth
 i32 Gte_ProjectPoint(const SVec3& point, u32& screen, i32& fade, u32& flag);
 
 void Instance_PlaceRelative(Instance& instance, const Instance& source,
-                            // puts the instance at `offset` from `source`, measured along the axes of `source`, and turns the instance like `source`
+                            // offset: along the axes of `source`
                             const SVec3& offset);
 
 struct LocalBox {  // around an instance: x and z turn with the instance, y is the height above the instance

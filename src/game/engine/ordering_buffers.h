@@ -1,5 +1,4 @@
-// Memory of the ordering tables, which sort drawing packets by depth. Each of the two frame buffers has a table for the frame, and space for the tables of
-// single instances.
+// Memory of the ordering tables, which sort drawing packets by depth.
 #pragma once
 #include "core/types.h"
 
@@ -9,5 +8,5 @@ inline constexpr i32 InstanceOrderingSize = 0x40000;
 inline constexpr u32 OtEntriesPerView = 1024, OtCommonEntries = 6;  // a frame's table has its common entries first, then those of each view
 inline u32 Ot_EntryCount(u32 views) { return views * OtEntriesPerView + OtCommonEntries; }
 
-void* OrderingBuffers_Get(u32 frame);         // memory for the ordering tables of single instances; if there is none, the program ends
-void OrderingBuffers_SetUp(GameState& game);  // call when a level begins to load, since the frames' tables lie in the level memory
+void* OrderingBuffers_Get(u32 frame);         // memory for the ordering tables of single instances
+void OrderingBuffers_SetUp(GameState& game);  // call when a level begins to load: the frames' tables lie in the level memory

@@ -8,7 +8,7 @@
 using namespace ids;
 
 namespace {
-template <fixed_blocks::Id Block> void restoreFirstImage() {  // sets the data back to its state at the first call
+template <fixed_blocks::Id Block> void restoreFirstImage() {  // sets the data back to their state at the first call
     constexpr u32 Size = fixed_blocks::Placed.block[Block].size;
     using Data = u8[Size];
     static Data firstImage;

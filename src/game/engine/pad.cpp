@@ -19,11 +19,11 @@ namespace {
 constexpr int AdapterPads = 4, PacketSize = 8, FirstPacket = 2;
 constexpr i16 Middle = 128;
 
-// Kinds of controllers, as the second byte of their packets names them.
+// The second byte of a controller's packet.
 enum PadType : u8 { Twist = 0x23, Flight = 0x53, Analogue = 0x73, Adapter = 0x80, Wheel = 0xE3 };
 
 struct ButtonRow {
-    u32 raw, flight;  // bits in the packet's two button bytes; those of a flight stick are shifted to the upper half
+    u32 raw, flight;  // bits in the packet's two button bytes; a flight stick's bits are shifted to the upper half
     u32 bit;
 };
 constexpr ButtonRow ButtonMap[] = {
@@ -64,7 +64,7 @@ u32 gameButtons(const u8* packet) {
     return held;
 }
 
-// Reads the position of a steering wheel. The farther the player turns the wheel, the harder the wheel pushes back.
+// The farther the player turns the wheel, the harder the wheel pushes back.
 void readWheel(ControllerRecord& pad, const u8* packet) {
     const i32 turn = i16(packet[4] | packet[5] << 8), dead = pad.calibration ? pad.calibration->saturation : 0;
     const i32 right = (turn - dead) * 8;

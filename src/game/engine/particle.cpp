@@ -178,7 +178,7 @@ void keepFrameInside(Particle& particle) {
     }
 }
 
-// Adapts a new particle to 60 frames a second. Descriptions, and the code that changes a particle at its birth, use speeds for 30 frames a second.
+// Adapts a new particle to 60 frames a second, since its speeds are given for 30.
 void slowDown(Particle& particle) {
     constexpr i16 Endless = 0x4000;
     particle.flags |= ParticleFlag::Slowed;
@@ -203,7 +203,7 @@ bool livesOn(Particle& particle) {
 
 void release(Particle& particle) {
     Oscillator_ReleaseChain(particle.oscillators);
-    List_PushFront(Pool_Of(PoolId::Particle).freeList, &particle);  // not by Pool_Release, since a living particle isn't on the pool's takenList
+    List_PushFront(Pool_Of(PoolId::Particle).freeList, &particle);  // not by `Pool_Release`, since a living particle isn't on the pool's takenList
     --Game().particleCount;
 }
 

@@ -1,11 +1,11 @@
-// Race times: 960 ticks a second, shown as minutes, seconds and hundredths.
+// Race times in ticks, and as minutes, seconds and hundredths.
 #pragma once
 #include "core/types.h"
 
 struct Driver;
 
 inline constexpr i32 TicksPerSecond = 960;
-inline constexpr i32 CountdownOver = -TicksPerSecond;                  // GameState::startCountdown is 0 when the race starts, and counts on to this value
+inline constexpr i32 CountdownOver = -TicksPerSecond;                  // GameState::startCountdown counts down to this value; the race starts at 0
 inline constexpr i32 LongestShownTime = 10 * 60 * TicksPerSecond - 1;  // 9:59:99
 
 struct TimeParts {
@@ -13,5 +13,5 @@ struct TimeParts {
     u8 seconds, hundredths;
 };
 TimeParts Time_Split(i32 ticks);
-const char* Time_FormatRaceTime(i32 ticks);  // returns a text like "1:23:45", valid until the next call
+const char* Time_FormatRaceTime(i32 ticks);  // like "1:23:45"; valid until the next call
 i32 Time_Counted(const Driver& driver);      // race time in ticks; ten seconds less if the driver has broken all time crates

@@ -5,7 +5,7 @@
 #include <bit>
 
 namespace {
-u32 s_seed = 0;  // state of Rand_Next
+u32 s_seed = 0;  // state of `Rand_Next`
 }
 
 u32 GameRng_Step(u32 state[2]) {

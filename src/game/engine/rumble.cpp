@@ -14,9 +14,9 @@
 using namespace ids;
 
 namespace {
-constexpr u8 FastMotorNeeds = 10, StrongMotorNeeds = 20;  // electric current that each motor needs, in the unit of Budget
+constexpr u8 FastMotorNeeds = 10, StrongMotorNeeds = 20;  // electric current, in the unit of Budget
 constexpr int Budget = 60;                                // electric current that the console has for all motors together
-constexpr i32 LongestIdle = 900;                          // a pad that nobody has touched for this many frames (at 30 a second) doesn't rumble
+constexpr i32 LongestIdle = 900;                          // frames (at 30 a second) after which an untouched pad doesn't rumble any more
 constexpr u8 SteeringWheel = 0xE3, WheelHolds = 0x40, WheelPushes = 0x30;
 
 enum ActuatorState : i16 { Resting, Pending, Sent };
@@ -95,8 +95,6 @@ void keepBudget(ControllerBlock& block) {
 }
 }  // namespace
 
-// ---- requests of the game
-
 void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern) {
     ControllerRecord* const pad = listeningPad(driver);
     duration = frames(duration);
@@ -127,8 +125,6 @@ void Pad_EndRumble() {
     }
 }
 
-// ---- motors
-
 void Rumble_SetNeeds(ControllerRecord& pad) {
     pad.levelA = FastMotorNeeds;
     pad.levelB = StrongMotorNeeds;
@@ -150,7 +146,7 @@ void Pad_UpdateRumble(ControllerBlock& block) {
     keepBudget(block);
     for (ControllerRecord& pad : block.pads) {
         const i16 now = i16(pad.motorA | pad.motorB << 8);
-        // the devices stop a motor after a while, so the state of a running motor is sent again and again
+        // the devices stop a motor after a while, so the state of a running motor is sent in each frame
         if (now || pad.lastSent) pad.actuatorState = Pending;
         pad.lastSent = now;
     }

@@ -1,4 +1,4 @@
-// The motors of the pads: rumble, and the pull of steering wheels. Some requests are ignored, for example those for computer-driven karts.
+// The motors of the pads: rumble, and the pull of steering wheels.
 #pragma once
 #include "core/types.h"
 
@@ -6,7 +6,7 @@ struct ControllerBlock;
 struct ControllerRecord;
 struct Driver;
 
-// Runs the fast motor, unless that motor already runs for as long. duration: in frames of 1/30 s, here and in Pad_SetRumbleB. pattern: the motor rests in
+// Runs the fast motor, unless that motor already runs for as long. duration: in frames of 1/30 s, here and in `Pad_SetRumbleB`. pattern: the motor rests in
 // frames whose number shares a bit with `pattern`; 0: no rests.
 void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);
 void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);  // strong motor, level 0-255; ignored if the motor already runs as strongly
@@ -18,5 +18,5 @@ void Pad_SetWheelForce(const Driver& driver, i32 code, i32 time);
 void Pad_EndRumble();
 
 void Rumble_SetNeeds(ControllerRecord& pad);       // stores how much current each motor needs; call for a new pad
-void Pad_UpdateRumble(ControllerBlock& block);     // call once a frame: decides how strongly each motor runs
-void Pad_UpdateActuators(ControllerBlock& block);  // once a vertical blank; sends the motors' state to the devices
+void Pad_UpdateRumble(ControllerBlock& block);     // call once a frame
+void Pad_UpdateActuators(ControllerBlock& block);  // call at every vertical blank

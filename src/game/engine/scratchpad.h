@@ -7,18 +7,17 @@
 struct CameraView;
 struct RenderListSet;
 
-// Vertices nearer than LevelScratch::nearFlagDepth can't be projected. Their polygons are enlarged around the eye, and so stay visible down to a sixteenth of
-// that depth. Otherwise a camera beside a wall would see a gap at the edge of the picture.
+// Vertices nearer than LevelScratch::nearFlagDepth can't be projected. Down to a sixteenth of that depth, their polygons are enlarged around the eye, so that a
+// wall beside the camera has no gap.
 inline constexpr i32 NearestPart = 16;
 
 struct ProjVertex {
     SVec3 position;
-    u16 attribute;  // first a value of the LevelVertex, later the texture coordinate: u in the low byte, v in the high one
+    u16 attribute;  // first a value of the LevelVertex, later the texture coordinate: u in the low byte, v in the high byte
     u8 colour[4];
-    u32 screen;  // y in the high half, x in the low one
+    u32 screen;  // x in the low half, y in the high half
     u16 depth;
-    // in level blocks: isNear is 1 for a depth below LevelScratch::nearFlagDepth, tooNear for one below a sixteenth of that. PreciseVertex_Double stores a
-    // depth in these two bytes.
+    // in level blocks: isNear: depth below LevelScratch::nearFlagDepth; tooNear: below a sixteenth of that
     u8 isNear, tooNear;
 };
 struct VertexBlock {  // `vertex` of a level block: 0-3 are the corners, 4-8 the points between them: top, left, centre, right, bottom
@@ -42,7 +41,7 @@ struct LevelScratch {  // working values while the level is drawn; several field
     Ptr<u32> nearRecordBase;
     Ptr<ConsolePtr<LevelBlock>> nearBlockCursor;
     i32 blocksLeft;
-    u32 screenLimit;  // size of the view: height in the high half, width in the low one
+    u32 screenLimit;  // size of the view: width in the low half, height in the high half
     u32 emitterSelect;
     u32 faceFlags, spare120;
     u32 blockFlags;  // LevelBlock::drawWord of the block that is being drawn
@@ -62,7 +61,7 @@ struct LevelScratch {  // working values while the level is drawn; several field
     i32 fadeCentreX, fadeCentreZ;
     u32 texWord0, texWord1, texWord2;
     u32 texSaved0, texSaved1;
-    VertexBlock block[3];  // in level blocks: the block's own points, and those of its first and second split
+    VertexBlock block[3];  // the block's own points, and those of the first and second split
     u32 spare988[9];
 };
 static_assert(offsetof(LevelScratch, lodDistance) == 20 && offsetof(LevelScratch, nearFlagDepth) == 92 && offsetof(LevelScratch, nearBlockCursor) == 100);

@@ -1,11 +1,10 @@
-// Places for records that the game has only once, such as the sound engine's state, in the memory that save states contain. Each record has its own place and
-// header, so a change of the record only rebuilds the files that use it.
+// Places in the saved memory for records that the game has only once.
 #pragma once
 #include "psx/fixed_blocks.h"
 
 namespace static_blocks {
 enum Id { Boss, Sound, Card, Ghost, Controllers, LoadQueue, MemPacks, RaceEntry, Records, Adventure, Chase, Remarks, Times, Count };
-// bytes for each record, in the order of Id; most are more than needed, so that the records can grow
+// bytes reserved for each record, in the order of Id
 inline constexpr u32 Sizes[Count] = {256, 4096, 1024, 128, 1024, 256, 384, 128, 5632, 128, 64, 64, 160};
 
 consteval u32 sizeBefore(int block) {

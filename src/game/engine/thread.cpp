@@ -70,7 +70,7 @@ Thread* Thread_Birth(u32 flags, Fn<ThreadUpdate> update, const char* name, Threa
     auto* const object = static_cast<ListNode*>(Pool_Take(objects));
     auto* const thread = static_cast<Thread*>(Pool_Take(threads));
 
-    const i32 serial = thread->serial;  // kept, so that code which remembers an ended thread doesn't take the new thread in this record for the old one
+    const i32 serial = thread->serial;  // kept, so that code which remembers an ended thread doesn't mistake the new thread for the old one
     *thread = {};
     thread->serial = serial;
     thread->flags = flags;
@@ -89,7 +89,7 @@ static void logFailedBirth(const char* name) {
 Instance* BirthWithThread(i32 modelIndex, const char* name, u32 flagsA, u32 flagsB, Fn<ThreadUpdate> update, u32 objectSize, Thread* parent) {
     const auto& models = Game().modelTable;
     if (modelIndex < 0 || modelIndex >= i32(std::size(models)) || !models[modelIndex]) return nullptr;
-    const u32 size = std::min((objectSize + 3) & ~3u, 0xFFFCu);  // has to fit 16 bits; an object as large as this limit gets no thread
+    const u32 size = std::min((objectSize + 3) & ~3u, 0xFFFCu);  // has to fit 16 bits; an object of this size gets no thread
     Thread* const thread = Thread_Birth(flagsA | flagsB | size << ThreadFlag::ObjectSizeShift, update, name, parent);
     if (!thread) {
         logFailedBirth(name);
@@ -146,7 +146,7 @@ void Thread_DestroyDeadInBuckets() {
 }
 
 namespace {
-struct ThreadSwitched {};  // thrown to leave the update that called Thread_SwitchUpdate
+struct ThreadSwitched {};  // thrown to leave the update that called `Thread_SwitchUpdate`
 
 struct RunContext {
     Thread* thread = nullptr;  // the last thread whose update was called, null before the first
@@ -156,7 +156,7 @@ struct RunContext {
     ~RunContext();
     RunContext(const RunContext&) = delete;
 };
-RunContext* s_run;  // null except during Thread_RunTree; states are never saved or loaded during a run
+RunContext* s_run;  // null except during `Thread_RunTree`; states are never saved or loaded during a run
 RunContext::RunContext() : outer(std::exchange(s_run, this)) {}
 RunContext::~RunContext() { s_run = outer; }
 
@@ -170,7 +170,7 @@ void callUpdate(RunContext& run, Thread* thread) {
 
 void Thread_RunTree(Thread* root) {
     RunContext run;
-    std::array<Thread*, 128> stack;  // one entry for each level of the tree; threads on deeper levels aren't updated
+    std::array<Thread*, 128> stack;  // the next thread to run on each level of the tree; when all entries are taken, children of further threads aren't updated
     std::size_t height = 0;
     if (root) stack[height++] = root;
     while (height) {

@@ -23,8 +23,7 @@ void Matrix_FromAngles(Matrix& out, const SVec3& angles) {
     stage(out);
 }
 
-// Turns by the yaw, then by the smallest turn that takes the y axis to the up vector. If `up` points straight down, many turns are equally small: the one
-// chosen here reverses the side axis.
+// Turns by the yaw, then by the smallest turn that takes the y axis to `up`.
 void Matrix_FromUpAndYaw(Matrix& out, const SVec3& up, i32 yaw) {
     const auto [s, k] = Math_SinCos(yaw);
     const i32 a = up.x, b = up.y, c = up.z, height = One + b;

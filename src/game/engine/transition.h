@@ -1,5 +1,4 @@
-// The curtain between two levels: a chequered flag that falls into the picture, and later out of the picture at the bottom. GameGlobals::transitionLevel is the
-// flag's height: 5000 above the screen, 0 in front of the whole screen, below 0 on the way out, then 5000 once more.
+// The curtain between two levels: a chequered flag that falls into the picture and out of it.
 #pragma once
 #include "core/types.h"
 
@@ -11,4 +10,4 @@ void Transition_Start(i32 kind);  // kind: 1 closes the curtain, 2 opens the cur
 void Transition_Reset();          // covers the screen immediately
 void Transition_Cover();          // despite the name, shows the whole picture immediately
 void Transition_CoverIfOpen();    // starts to close the curtain, unless it is closed or moves
-void Transition_Step();           // once a frame; moves the curtain
+void Transition_Step();           // call once a frame

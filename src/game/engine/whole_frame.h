@@ -1,4 +1,4 @@
-// For steps that last 1/30 s: at 60 frames a second every other frame takes such a step, at 30 frames a second every frame.
+// For steps that last 1/30 s: at 60 frames a second every other frame takes such a step.
 #pragma once
 #include "game/engine/game_globals.h"
 

@@ -24,7 +24,7 @@ struct FollowerObject {  // copy of a weapon that a fast kart has just dropped. 
     i32 framesLeft;
     Ptr<Driver> driver;
     Ptr<Thread> weapon;
-    i32 weaponSerial;  // Thread::serial of the weapon at the start; once the thread has another serial, the weapon is gone
+    i32 weaponSerial;  // Thread::serial of `weapon`; if the thread has another serial now, the weapon is gone
     SVec3 weaponPosition;
     i16 pad22;
 };

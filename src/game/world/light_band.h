@@ -8,10 +8,10 @@ struct IconEntry;
 struct LightBand {
     LVec3 centre;  // middle of the circle, at the height of the quads' lower edges
     i32 radius, height;
-    i32 from, step;  // from: angle of the first quad; step: width of each quad. 4096 is a full turn
+    i32 from, step;  // from: angle of the first quad; step: width of a quad; 4096 is a full turn
     i32 quads;
     u32 lower, upper;                    // colours of the lower and the upper edge, 0xBBGGRR; they are added to the picture behind, so black is invisible
-    const IconEntry* picture = nullptr;  // texture of each quad, null for plain colours
+    const IconEntry* picture = nullptr;  // texture of each quad; null: plain colours
 };
-void LightBand_Draw(const LightBand& band, const CameraView& view);  // call Gte_LoadViewRotation for `view` first
+void LightBand_Draw(const LightBand& band, const CameraView& view);  // call `Gte_LoadViewRotation` for `view` first
 void LightBand_DrawInAllViews(const LightBand& band);

@@ -10,7 +10,7 @@ struct ParticleLook {
     i16 velocitySpread;
 };
 inline constexpr i16 SoftParticle = ParticleFlag::DieWhenFaded | ParticleFlag::Translucent;
-inline constexpr i16 Glowing = ParticleFlag::Translucent | 1 << 5;  // colours are added to the background; 1 << 5 chooses this, as in a texture's page word
+inline constexpr i16 Glowing = ParticleFlag::Translucent | 1 << 5;  // colours are added to the background
 inline constexpr i16 GlowingParticle = ParticleFlag::DieWhenFaded | Glowing;
 inline constexpr ParticleEmitterEntry ParticleEnd{};
 

@@ -1,4 +1,4 @@
-// The page "Authoring" of the options: Box Author Mode, recorded laps for computer drivers, links to rooms, and the mask's hints.
+// The page "Authoring" of the options.
 #pragma once
 
 void AuthoringPage_Open();

@@ -40,8 +40,6 @@ std::string contentsText(const BackupInfo& backup) {
     return (backup.cardFiles ? "SAVE AND " : "HOLDS ") + std::to_string(backup.otherFiles) + " PLAY SOLO " + (backup.otherFiles == 1 ? "SEED" : "SEEDS");
 }
 
-// ---- the way back
-
 // Only returns if the program could not be started again.
 void restart() {
     const std::string log = "[VEK Native] restarting to restore backup " + s_backups.scheduled + '\n';
@@ -67,7 +65,7 @@ void askToRestore(const BackupInfo& backup, RestoredParts parts) {
     });
 }
 
-// Asks whether to restore the solo seeds, too. Players may only want their saved games back, and keep the progress that they have made in the seeds since.
+// Players may only want their saved games back, and keep their newer progress in the seeds.
 void askForSeeds(const BackupInfo& backup) {
     Page_Open([&backup] {
         const auto answer = [&backup](const char* label, const char* footer, RestoredParts parts) -> PageRow {
@@ -91,8 +89,6 @@ void choose(const BackupInfo& backup) {
     if (backup.cardFiles && backup.otherFiles) return askForSeeds(backup);
     askToRestore(backup, RestoredParts::Everything);
 }
-
-// ---- the list
 
 void unschedule() {
     Backup_CancelRestore();

@@ -1,4 +1,4 @@
-// The page "Backups" of the options: restores earlier progress at the next start.
+// The page "Backups" of the options.
 #pragma once
 
 void BackupsPage_Open();

@@ -27,10 +27,10 @@ constexpr u32 MostMessages = 64;
 constexpr std::size_t DraftSize = 201;
 
 struct {
-    // generation: changes when the message log is emptied, after which the messages are numbered from 1 again; newest: number of the last message on the page
+    // generation: changes when the message log is emptied; newest: number of the last message on the page
     u32 generation, newest;
-    std::vector<QueuedLine> lines;  // the messages' wrapped lines, oldest first; QueuedLine::kind is the number of the line's message
-    i32 scroll;                     // number of newer lines below the visible ones
+    std::vector<QueuedLine> lines;  // QueuedLine::kind is the number of the message
+    i32 scroll;                     // newer lines below the visible ones
     char draft[DraftSize], backup[DraftSize];
     bool isTyping;
     const char* status;  // why the last line was not sent, or null
@@ -38,8 +38,6 @@ struct {
 
 i32 lineCount() { return i32(s_chat.lines.size()); }
 void scrollTo(i32 scroll) { s_chat.scroll = std::clamp(scroll, 0, std::max(lineCount() - VisibleLines, 0)); }
-
-// ---- the messages
 
 void forgetRoom() {
     if (s_chat.isTyping) TextInput_Stop();
@@ -61,14 +59,12 @@ void followRoom() {
     else if (s_chat.newest == ApSession_GetMessageCount())
         return;
     if (!s_chat.scroll) return collectLines();
-    const QueuedLine last = s_chat.lines[std::size_t(lineCount() - 1 - s_chat.scroll)];  // the lowest visible line stays in its place while new ones arrive
+    const QueuedLine last = s_chat.lines[std::size_t(lineCount() - 1 - s_chat.scroll)];  // the lowest visible line stays in its place while new lines arrive
     collectLines();
     const auto found =
         std::find_if(s_chat.lines.begin(), s_chat.lines.end(), [&](const QueuedLine& l) { return l.kind == last.kind && l.number == last.number; });
     scrollTo(found == s_chat.lines.end() ? lineCount() : i32(s_chat.lines.end() - found) - 1);
 }
-
-// ---- writing
 
 void beginTyping(const char* text) {
     std::memcpy(s_chat.backup, s_chat.draft, DraftSize);
@@ -105,7 +101,7 @@ void steerTyping(u32 tapped) {
     Menu_Play(Sound::MenuBack);
 }
 
-bool steer(u32 tapped) {  // true when the player has left
+bool steer(u32 tapped) {  // true: the player has left
     if (tapped & PageKey::Back & ~PageKey::Square) {
         Menu_Play(Sound::MenuBack);
         return true;
@@ -119,8 +115,6 @@ bool steer(u32 tapped) {  // true when the player has left
         scrollTo(s_chat.scroll + (tapped & PadBit::Up ? 1 : -1));
     return false;
 }
-
-// ---- the picture
 
 void write(const char* text, i32 x, i32 y, u32 colour, int font = Font::Small) { Font_DrawString(text, x, y, font, colour, Game().drawBuffer->menuOtEntry); }
 

@@ -1,4 +1,4 @@
-// The page "Cheats" of the options, which switches the game's twelve cheats on and off.
+// The page "Cheats" of the options.
 #pragma once
 
 void CheatsPage_Open();

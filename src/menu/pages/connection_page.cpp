@@ -32,13 +32,13 @@ using RoomDone = std::function<void(const SaveRoomRecord& room)>;
 
 struct {
     u32 slot;
-    bool isForOne;  // true: the player can't choose another save on the page, and `done` gets the room
-    bool isDraft;   // true: `done` gets the room, but the save doesn't store it
+    bool isForOne;  // true: the player can't choose another save
+    bool isDraft;   // true: the save doesn't store the room
     RoomDone done;
     SaveRoomRecord room;
-    SaveRoomRecord other;  // the solo seed while the page shows a hosted room, or the other way round; shown again when the player switches back
-    bool isSolo;           // true: the page is for a solo seed, false: for a hosted room
-    std::string message;   // shown in place of the connection's state: why the last action failed; empty: nothing failed
+    SaveRoomRecord other;  // shown when the player switches between solo seed and hosted room
+    bool isSolo;
+    std::string message;  // why the last action failed; empty: nothing failed
 } s_page;
 
 template <std::size_t N> void setText(char (&out)[N], std::string_view text) { out[text.copy(out, N - 1)] = 0; }
@@ -49,10 +49,10 @@ bool isComplete() {
 }
 const char* whatIsMissing() { return s_page.isSolo ? "Choose a seed and player first." : "Enter the server and AP player first."; }
 bool isInPlay() { return i32(s_page.slot) == SlotsSave_Room().selectedProfile; }
-bool isPaused() { return Game().gameMode & GameMode::Paused; }  // the page is open over a running game, which keeps its room
+bool isPaused() { return Game().gameMode & GameMode::Paused; }  // the page is open over a running game
 bool isElsewhere() { return isPaused() && (!isInPlay() || Race_IsOutsideSeed(Game())); }
 
-// For a save without a room, the page proposes the room in the settings, which the setup wizard asks for.
+// For a save without a room, the page proposes the room in the settings.
 void fillFromSetUp(SaveRoomRecord& room) {
     if (room.kind != SaveRoomKind::None || !g_settings.serverUri[0] || isPaused()) return;
     room.kind = SaveRoomKind::Hosted;
@@ -82,8 +82,6 @@ bool store() {
     s_page.message = isStored ? "" : SaveRoom_FailureText("Could not save the connection.");
     return isStored;
 }
-
-// ---- the rows
 
 void stepSlot(i32 by) { showStored((s_page.slot + ProfileCount + u32(by)) % ProfileCount); }
 
@@ -185,7 +183,7 @@ PageRow disconnectRow() {
     return {.label = hasLine ? "Disconnect" : "Leave room", .hint = "Leave the room. What you have\nearned there stays.", .choose = ApSession_Teardown};
 }
 
-bool isInRoom() {  // true: there is a room to disconnect from or to leave. After a disconnect in a pause, the room can't be left
+bool isInRoom() {  // after a disconnect, the room can't be left during a pause
     const ApStatus status = ApSession_GetConnectionStatus();
     return status != ApStatus::None && (status != ApStatus::Resting || !isPaused());
 }

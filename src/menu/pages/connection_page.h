@@ -1,11 +1,11 @@
-// The page that shows and changes the room of each saved adventure.
+// The page for the room of a saved adventure.
 #pragma once
 #include "game/asks/save_rooms.h"
 
 #include <functional>
 
 void ConnectionPage_Open();  // for the options: the player can choose the save on the page
-// Sets up the room of one save. `done` gets the room when the player wants to use it, or to play without one. Going back calls nothing.
+// `done` isn't called when the player goes back.
 void ConnectionPage_OpenForSlot(u32 slot, std::function<void(const SaveRoomRecord& room)> done);
-// Like ConnectionPage_OpenForSlot, but the page begins with the room `draft`, and the save keeps its own room: only `done` gets the result.
+// The page begins with the room `draft`. The save keeps its own room.
 void ConnectionPage_OpenForDraft(u32 slot, const SaveRoomRecord& draft, std::function<void(const SaveRoomRecord& room)> done);

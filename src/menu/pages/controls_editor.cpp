@@ -33,7 +33,7 @@ struct Editor {
     i32 player = 0;
     i32 row = 0;
     bool isPicking = false;  // the list of devices is open
-    bool isDeaf = false;     // after a binding: ignores input until confirm and back are released
+    bool isDeaf = false;     // ignores input until confirm and back are released
 };
 Editor s_editor;
 
@@ -54,8 +54,6 @@ std::vector<Row> rowsNow() {  // made in every frame, since the player's device 
     rows.push_back({RowKind::Restore});
     return rows;
 }
-
-// ---- texts of the rows
 
 std::string labelOf(const Row& row) {
     constexpr const char* Faces[] = {"*", "@", "^", "["};
@@ -137,8 +135,6 @@ void draw(const std::vector<Row>& rows) {
     drawFoot(rows[std::size_t(s_editor.row)].kind);
 }
 
-// ---- actions of the rows
-
 bool restore() {
     if (editsShortcuts()) {
         Controls_ResetKeyboardAndShortcuts();
@@ -187,7 +183,7 @@ void watchCapture() {
     s_editor.isDeaf = true;
 }
 
-// True when the player has left the editor.
+// True: the player has left the editor.
 bool steer(const std::vector<Row>& rows, u32 tapped) {
     const Row& row = rows[std::size_t(s_editor.row)];
     if (tapped & PageKey::Back) {
@@ -218,7 +214,7 @@ void ControlsEditor_Open(i32 player) { s_editor = {player}; }
 bool ControlsEditor_Frame(u32 tapped) {
     const std::vector<Row> rows = rowsNow();
     s_editor.row = std::min(s_editor.row, i32(rows.size()) - 1);
-    if (s_editor.isPicking) {  // the list of devices is in front and gets the buttons
+    if (s_editor.isPicking) {
         s_editor.isPicking = !DevicePicker_Frame(tapped);
         draw(rows);
         return false;

@@ -1,4 +1,4 @@
-// The menu that asks whose controls to change: those of a player, or the keys of the multiworld's shortcuts.
+// The menu that asks whose controls to change.
 #pragma once
 #include "core/types.h"
 

@@ -37,7 +37,7 @@ constexpr i32 Columns = 2;
 enum class Step { Choose, AskDelete, AskReplace, Busy, Failed };
 struct {
     Step step;
-    bool isLeaving;  // true while the new ghost is being stored, after which the screen closes; false while a ghost is being deleted
+    bool isLeaving;  // true: the screen closes once the ghost is stored
 } s_screen;
 
 ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
@@ -67,7 +67,7 @@ void leaveScreen(bool forward) {
     Slide_Leave(slide(), forward);
 }
 
-// Shows "Saving" until the card has stored or deleted a ghost, or an error if the card has refused the request.
+// Shows "Saving" while the card stores or deletes a ghost, or an error if the request wasn't accepted.
 void await(bool isAccepted, bool isLeaving) {
     s_screen.isLeaving = isLeaving;
     go(isAccepted ? Step::Busy : Step::Failed, isAccepted ? Sound::MenuChoose : Sound::MenuRefuse);
@@ -109,7 +109,7 @@ void awaitCard() {
     const GameGlobals& g = Globals();
     if (!g.memcardReady) return;
     if (!g.saveStored) return go(Step::Failed, Sound::MenuRefuse);
-    listGhosts();  // updates the list, since a ghost was stored or deleted
+    listGhosts();
     s_screen.step = Step::Choose;
     if (s_screen.isLeaving || !rowCount()) return leaveScreen(s_screen.isLeaving);
     row() = i16(std::clamp<i32>(row(), 0, rowCount() - 1));
@@ -192,7 +192,7 @@ void open() {
 bool GhostListScreen_Open() {
     row() = -1;
     RecordKey key;
-    // time trials of the fast class and of custom tracks keep only one ghost, so there is no choice
+    // In the fast class and on custom tracks, a time trial has at most one ghost, so there is no choice.
     if (!g_viewer.active && Records_SelectStore(key)) return false;
     LoadSave_SetMode(LoadSaveKind::ChooseGhost);
     if (!count()) return false;

@@ -30,8 +30,6 @@ std::string hintOf(std::string_view first, std::string_view second = "") { retur
 
 std::string tracks(i32 count) { return std::to_string(count) + (count == 1 ? " track." : " tracks."); }
 
-// ---- the patches
-
 struct OutcomeText {
     const char* shortly;
     std::string hint;
@@ -69,8 +67,6 @@ Page patches(const PatchImport& import) {
     for (std::size_t i = 0; i < import.files.size(); ++i) page.rows.push_back(rowOfPatch(import, i));
     return page;
 }
-
-// ---- the tracks in a patch
 
 const char* sourceOf(TitleSource source) {
     switch (source) {
@@ -131,8 +127,6 @@ Page choice(const PatchImport& import) {
     return page;
 }
 
-// ---- the pages: the list of patches, and above that page the import of a patch
-
 void leaveForInstalled() {
     PatchImport_Cancel();
     TrackLibrary_Pump(true);
@@ -183,8 +177,8 @@ Page firstPage() {
 }  // namespace
 
 void ImportPage_Open() {
-    PatchImport_Cancel();  // ends an import that was left before its installation
+    PatchImport_Cancel();  // ends an unfinished import, but not an installation that is running
     const auto patch = dropped(PatchImport_Poll());
-    if (patch && !patch->empty()) PatchImport_TakeDropped(*patch);  // a file that is no patch was meant for another page
+    if (patch && !patch->empty()) PatchImport_TakeDropped(*patch);  // a file that is no patch was probably dropped for another page
     Page_Open(firstPage);
 }

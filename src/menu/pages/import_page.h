@@ -1,4 +1,4 @@
-// The page "Import track files": patches of the game disc become tracks.
+// The page for importing tracks from patches of the game disc.
 #pragma once
 
 void ImportPage_Open();

@@ -23,8 +23,8 @@
 
 namespace {
 struct Removal {
-    std::string track;    // the removed track as `nameOf` names it; empty: the removal failed
-    std::string message;  // shown to the player: what was removed, or why the removal failed
+    std::string track;  // the removed track as `nameOf` names it; empty: the removal failed
+    std::string message;
 };
 
 struct Racers {
@@ -38,7 +38,7 @@ Racers findRacers(const std::string& folder) {
 }
 
 struct {
-    Job<std::vector<TrackListEntry>> naming;  // reads only the tracks' names, since the whole scan may take seconds
+    Job<std::vector<TrackListEntry>> naming;  // reads only the tracks' manifests, since the whole scan may take seconds
     std::vector<TrackListEntry> named;
     Job<Racers> racerScan;
     Racers racers;
@@ -79,8 +79,6 @@ bool isThis(const TrackListEntry& entry, const CustomDedavRevision& track) {
     if (!track.lev.sha256.empty()) return files.levSha256 == track.lev.sha256 && files.vrmSha256 == track.vrm.sha256;
     return files.dedavTrackId == track.trackId && files.levMediaId == track.lev.id && files.vrmMediaId == track.vrm.id;
 }
-
-// ---- actions for an installed track
 
 const std::string& nameOf(const TrackListEntry& track) { return track.uuid.empty() ? track.id : track.uuid; }  // name in the list of mods that are switched off
 
@@ -130,7 +128,7 @@ void takeRemoval() {
     const auto done = s.removal.take();
     if (!done) return;
     const Removal removal = done->value.value_or(Removal{"", done->failure});
-    if (!removal.track.empty()) ModsOff_Set(ModKind::Tracks, removal.track, false);  // the track will be on if it's installed again
+    if (!removal.track.empty()) ModsOff_Set(ModKind::Tracks, removal.track, false);  // a new installation of the track begins switched on
     Mods_Tell(removal.message);
 }
 

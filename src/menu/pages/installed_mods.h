@@ -1,12 +1,12 @@
-// The installed tracks and racers, for the tabs of the page "Mods", and the popup with the actions for one of them. The lists are read in the background.
+// The installed tracks and racers, for the page "Mods".
 #pragma once
 #include "tracks/registry/racer_store.h"
 #include "tracks/runtime/track_library.h"
 #include "tracks/service/track_catalogue.h"
 
 namespace InstalledMods {
-void open();       // starts to read both lists anew; call when the page opens
-void pump();       // takes in new results of the scans, removals and downloads; call once a frame while the page is open
+void open();       // call when the page opens
+void pump();       // call once a frame while the page is open
 bool isLoaded();   // true: both lists have been read
 u32 generation();  // a number that changes with the lists, so that a tab knows when to show them anew
 const std::vector<InstalledRacer>& racers();
@@ -16,7 +16,7 @@ std::vector<TrackListEntry> tracks();  // until the first scan ends, the entries
 enum class Presence { None, Older, Same };
 Presence presenceOf(const CustomDedavRevision& track, const TrackCatalogue& catalogue);
 Presence presenceOf(const NativeRacerCatalogueEntry& racer);
-const TrackListEntry* find(const CustomDedavRevision& track);  // null: this revision isn't installed, or the tracks haven't been read yet
+const TrackListEntry* find(const CustomDedavRevision& track);  // null: not installed, or not read yet
 const InstalledRacer* find(const NativeRacerCatalogueEntry& racer);
 
 bool isBuiltin(const TrackListEntry& track);

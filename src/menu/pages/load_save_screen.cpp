@@ -48,7 +48,7 @@ struct {
 } s_screen;
 
 ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
-i32& row() {  // number of the profile under the cursor, corrected if a restored state has a wrong one
+i32& row() {  // profile under the cursor; a restored state may hold a wrong number
     i32& row = LoadSave_State().currentRow;
     return row = row < 0 || row >= i32(ProfileCount) ? 0 : row;
 }
@@ -78,8 +78,6 @@ bool hasRoom(i32 slot) {
     return slot >= 0 && SaveRoom_GetSlotRecord(u32(slot), &room) && room.kind != SaveRoomKind::None;
 }
 
-// ---- the list
-
 void leaveScreen(bool forward) {
     Menu_Play(forward ? Sound::MenuChoose : Sound::MenuBack);
     Slide_Leave(slide(), forward);
@@ -106,8 +104,6 @@ void steerList(u32 tapped) {
     }
     if (tapped & PageKey::Confirm) leaveScreen(true);
 }
-
-// ---- deleting and copying
 
 void awaitCard(bool isAccepted) { go(isAccepted ? Step::Storing : Step::Failed, isAccepted ? Sound::MenuChoose : Sound::MenuRefuse); }
 void copy() { awaitCard(SlotsSave_CopyProfile(u32(s_screen.source), u32(row()))); }
@@ -154,8 +150,6 @@ void steer(u32 tapped) {
     }
 }
 
-// ---- the picture
-
 void drawQuestion() {
     const std::string name(profile(row()).name), slot = "Slot " + std::to_string(row() + 1);
     const bool keepsRoom = hasRoom(saves() ? SlotsSave_Room().selectedProfile : s_screen.source);
@@ -180,7 +174,7 @@ const char* footer() {
     return isUsed(row()) ? "*: PLAY   [: DELETE   R1: COPY" : "*: NEW ADVENTURE   ^: BACK";
 }
 
-// Reads the titles and progress of solo seeds if the profile under the cursor plays one. This happens only once, since it starts a separate program.
+// Happens once, since reading the seeds starts a separate program.
 void askForSeeds() {
     static bool wereAsked;
     SaveRoomRecord room;
@@ -234,7 +228,7 @@ void frame(GameMenu* menu) {
         return GameMenu_Close(menu);
     }
     if (Slide_IsOpen(slide())) steer(Globals().playerTapped[0]);
-    if (!(menu->onEvent == callback<frame>)) return LoadSave_KillIcons();  // `steer` has opened another page, so this screen isn't drawn any more
+    if (!(menu->onEvent == callback<frame>)) return LoadSave_KillIcons();  // `steer` has opened another page
     GameMenu_ClearInput();
     draw(Slide_Offset(slide()));
 }

@@ -19,7 +19,7 @@ struct Shown {
 };
 Shown s_picture;
 
-struct Wanted {  // the picture to download next; key: mod that the player looks at; frames: for how long already
+struct Wanted {  // mod that the player looks at, and for how many frames
     std::string key;
     int frames = 0;
     bool isFetching = false;
@@ -63,7 +63,7 @@ void collectFetched() {
     }
 }
 
-// True if the picture should be fetched now. Nothing is fetched for a mod that the player only scrolls past.
+// Nothing is fetched for a mod that the player only scrolls past.
 bool isWorthFetching(const std::string& key) {
     if (s_wanted.isFetching || key == s_picture.failed) return false;
     if (s_wanted.key != key) s_wanted = {key};
@@ -102,7 +102,6 @@ const IconEntry* RacerPreview_Get(const InstalledRacer& racer) {
     return show(key, PortraitPlace, portrait ? texelsOf(*portrait) : std::vector<u16>());
 }
 
-// ---- maps
 TrackMapIcons TrackMap_Get(const std::string& pin) {
     static std::string current;
     static IconEntry icons[2];

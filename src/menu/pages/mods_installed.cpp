@@ -1,4 +1,4 @@
-// The tab "Installed" of the page "Mods": installed tracks and racers, and files that the game refuses.
+// The tab "Installed" of the page "Mods".
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "game/asks/level_entry.h"
@@ -46,8 +46,6 @@ void refill() {
     s.list.fill(std::move(entries));
 }
 
-// ---- a track
-
 std::string racesOf(const PackagePresentation& track) {
     if (track.raceReady) return track.lapReady ? "Arcade, Time Trial" : "Arcade";
     return track.lapReady ? "Time Trial" : "No races: " + track.lapRefusal;
@@ -80,8 +78,6 @@ void drawCard(const TrackListEntry& track) {
     ModsCard::action(stateOf(track), "* Options");
 }
 
-// ---- a racer
-
 ModsRow rowOf(const InstalledRacer& racer) {
     const bool isOff = ModsOff_Contains(ModKind::Racers, racer.id);
     return {racer.name, isOff ? "OFF" : "RACER", isOff};
@@ -104,8 +100,6 @@ void drawCard(const InstalledRacer& racer) {
     ModsCard::action(stateOf(racer), "* Options");
 }
 
-// ---- files that the game refuses
-
 ModsRow rowOf(const RefusedFile& file) { return {file.name(), "WRONG", true}; }
 
 void drawCard(const RefusedFile& file) {
@@ -114,8 +108,6 @@ void drawCard(const RefusedFile& file) {
     ModsCard::userText(ModsCard::Top + ModsCard::Line, file.why(), MostLines);
     ModsCard::action("", "* Read all");
 }
-
-// ---- the tab
 
 void steer(u32 tapped) {
     if (tapped & PadBit::MenuStats) {

@@ -28,7 +28,7 @@ namespace {
 constexpr const ModsTab* Tabs[] = {&ModsSeedTab, &ModsTracksTab, &ModsRacersTab, &ModsInstalledTab};
 
 const ModsTab* s_tab = &ModsTracksTab;  // the open tab; the page usually opens with the same tab again
-// s_message: last message of a tab or a download; s_shown: text at the foot of the page now, for example the tab's summary while there is no message
+// s_message: from a tab or a download; s_shown: text at the foot of the page
 std::string s_message, s_shown;
 bool s_wasDownloading = false;
 i32 s_buttonLine = PageLine::Buttons;  // y where the text about the buttons begins, which may take two lines
@@ -40,13 +40,12 @@ std::vector<const ModsTab*> tabsThere() {
     return tabs;
 }
 
-// ---- the bar
-
 constexpr i32 TitleLine = 20, TabLine = 51;
 
-// Shows the buttons that change the tab at both ends of the bar, or beside the title if their names are too long.
+// Shows the buttons L1 and R1 at both ends of the tab bar, or beside the title if the bar has no space for them.
 void drawTurners(i32 free, u32* entry) {
-    constexpr i32 Edge = 32, BesideTitle = TitleLine - 8;  // BesideTitle: a little higher than the title, since the list shows its position ("3/20") below
+    // BesideTitle: a little higher than the title, since the list shows the cursor's place ("3/20") below
+    constexpr i32 Edge = 32, BesideTitle = TitleLine - 8;
     const std::string left = UiText_MapPadGlyphs("L1"), right = UiText_MapPadGlyphs("R1");
     const i32 width = std::max(Font_ShownWidth(left, Font::Small), Font_ShownWidth(right, Font::Small));
     const i32 line = Edge + width <= free ? TabLine : BesideTitle;
@@ -76,19 +75,17 @@ void drawTabs(const std::vector<const ModsTab*>& tabs) {
 
 void changeTab(const std::vector<const ModsTab*>& tabs, i32 by) {
     const i32 count = i32(tabs.size()), now = i32(std::ranges::find(tabs, s_tab) - tabs.begin());
-    while (s_tab->back && s_tab->back()) {}  // the tab shows its first list again when the player returns
+    while (s_tab->back && s_tab->back()) {}  // returns to the tab's first list
     s_tab = tabs[std::size_t((now + count + by) % count)];
     s_message.clear();
     Menu_Play(Sound::MenuMove);
 }
 
-// ---- the page
-
 std::string findMessage() {
     const ModDownload& download = InstallPump_Download();
     if (std::exchange(s_wasDownloading, download.isRunning) && !download.isRunning) s_message = download.message;
     const bool isOfTracks =
-        // true: the tab may show the status of the track library. The tab "Installed" doesn't if there are refused files, since it lists them itself
+        // the tab "Installed" lists refused files itself
         s_tab != &ModsRacersTab && (s_tab != &ModsInstalledTab || TrackLibrary_Refused().empty());
     const std::string text = s_message.empty() && isOfTracks ? Text_Foreign(TrackLibrary_Status()) : s_message;
     return text.empty() && s_tab->summary ? s_tab->summary() : text;
@@ -118,7 +115,7 @@ bool steer(const std::vector<const ModsTab*>& tabs, u32& tapped) {
 bool frame(u32 tapped) {
     InstalledMods::pump();
     const std::vector<const ModsTab*> tabs = tabsThere();
-    if (std::ranges::find(tabs, s_tab) == tabs.end()) {  // the seed's tab is gone, for example because the room was left; popups close, too
+    if (std::ranges::find(tabs, s_tab) == tabs.end()) {  // the seed's tab is gone, for example because the room was left
         s_tab = &ModsTracksTab;
         ModsPopup::close();
         TextInput_Stop();
@@ -130,7 +127,7 @@ bool frame(u32 tapped) {
     s_shown = findMessage();
     s_buttonLine = PageLine::Buttons;
     s_tab->frame(hasPopup ? 0 : tapped);
-    // named after the tab has run, so that pad scripts also see a download that ends before the next frame
+    // Named after the tab has run, so that pad scripts also see a short download.
     if (InstallPump_Download().isRunning) DevScreen_NamePage("downloading");
     drawMessage();
     return isLeft;
@@ -141,7 +138,7 @@ void begin() {
     ModsPopup::close();
     for (const ModsTab* const tab : Tabs) tab->open();
     const bool isTrackMissing = SeedTracks_CountReady() < i32(SeedTracks_Rows().size());
-    if (isTrackMissing) s_tab = &ModsSeedTab;  // the player wants to see the missing tracks first
+    if (isTrackMissing) s_tab = &ModsSeedTab;
 }
 
 Page modsPage() { return {.frame = frame}; }

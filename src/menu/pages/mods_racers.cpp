@@ -1,4 +1,4 @@
-// The tab "Racers" of the page "Mods": custom racers that can be downloaded.
+// The tab "Racers" of the page "Mods".
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "menu/menu_sound.h"

@@ -1,4 +1,4 @@
-// The tab "Seed" of the page "Mods": the custom tracks that the seed of the joined room needs.
+// The tab "Seed" of the page "Mods": custom tracks that the seed needs.
 #include "ap/contract/seed.h"
 #include "ap/runtime/needed_downloads.h"
 #include "ap/session/ap_session.h"
@@ -27,7 +27,7 @@ struct {
     u32 generation = ~0u;
     std::size_t rows = 0;  // number of rows when the list was filled
     bool isChecking = false, wasInstalling = false;
-    std::string progress;  // last text about the installation that was shown; the same text isn't shown twice
+    std::string progress;  // last text about the installation that was shown
 } s;
 
 const std::vector<NeededTrackRow>& rows() { return SeedTracks_Rows(); }
@@ -45,8 +45,6 @@ void refill() {
 }
 
 const char* stateOf(const NeededTrack& track) { return track.isReady() ? "READY" : track.isMissing() ? "MISSING" : "CHECK"; }
-
-// ---- actions
 
 void install() {
     const SeedDownloadPlan plan = SeedTracks_Plan();
@@ -127,8 +125,6 @@ void openOptions(const NeededTrackRow& row) {
                        {"Seed identity", [] { ModsPopup::read(identityText()); }}});
 }
 
-// ---- the tab
-
 std::string sourceOf(const NeededTrackRow& row) {
     const bool isOffered = row.source == TrackSource::Download, hasSize = isOffered && row.check.isMissing() && row.bytes;
     // true: the state isn't `NotInstalled`, for example while the files are being checked; the card then shows the check's message
@@ -143,7 +139,7 @@ std::string sourceOf(const NeededTrackRow& row) {
 void drawCard(const NeededTrackRow& row) {
     constexpr i32 Step = ModsCard::Line;
     ModsCard::userLine(ModsCard::Top, row.title, TextColour::Orange);
-    if (!row.check.isReady()) {  // the text about getting the track takes up the whole card
+    if (!row.check.isReady()) {  // the text about getting the track needs the lines of author and version
         ModsCard::userText(ModsCard::Top + Step, sourceOf(row), 6);
         return ModsCard::action(ManagerState_Name(int(row.check.state)), "");
     }
@@ -156,7 +152,7 @@ std::string summary() {
     constexpr i32 Width = 464;
     const std::string& room = ApSession_GetRoomSeedName();
     const std::string count = readyCount() + " tracks ready", whole = room.empty() ? count : room + ": " + count;
-    return Font_ShownWidth(whole, Font::Small) <= Width ? whole : count;  // leaves out the seed's name if the line would be too long
+    return Font_ShownWidth(whole, Font::Small) <= Width ? whole : count;
 }
 
 const char* buttons() {
@@ -164,7 +160,7 @@ const char* buttons() {
     return SeedTracks_CountReady() == i32(rows().size()) ? "[ Options  L2 Rescan  ^: Back" : "* Install  [ Options  L2 Rescan  ^: Back";
 }
 
-// Shows progress only when it has changed, so that other messages can be read meanwhile. Also shows how the installation ended.
+// Shows progress when the text has changed, so that other messages can be read meanwhile.
 void tellProgress() {
     const bool isInstalling = SeedTracks_IsInstalling(), wasInstalling = std::exchange(s.wasInstalling, isInstalling);
     if (!isInstalling && !wasInstalling) return s.progress.clear();
@@ -182,7 +178,7 @@ void frame(u32 tapped) {
     }
     const bool isTyping = s.list.steer(tapped);
     const i32 chosen = s.list.chosen();
-    const auto row = [chosen]() -> const NeededTrackRow& { return rows()[std::size_t(chosen)]; };  // read again each time, since an action may change the rows
+    const auto row = [chosen]() -> const NeededTrackRow& { return rows()[std::size_t(chosen)]; };  // read anew, since an action may change the rows
     if (chosen >= 0 && !isTyping) {
         if (tapped & (PageKey::Confirm | PageKey::Square | PadBit::MenuStats)) Menu_Play(Sound::MenuChoose);
         if (tapped & PageKey::Confirm) install();

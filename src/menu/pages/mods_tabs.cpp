@@ -27,8 +27,6 @@ constexpr i32 ListLeft = 28, ListWidth = 210, RowHeight = 12, VisibleRows = 9;
 u32* entry() { return Game().drawBuffer->menuOtEntry; }
 }  // namespace
 
-// ---- the list
-
 void ModsList::fill(std::vector<Entry> entries) {
     const i32 before = chosen();
     const std::string key = before >= 0 ? m_entries[std::size_t(before)].key : "";
@@ -79,7 +77,7 @@ bool ModsList::steer(u32 tapped) {
         m_row = std::clamp(m_row + (tapped & PadBit::Left ? -VisibleRows : VisibleRows), 0, count - 1);
         Menu_Play(Sound::MenuMove);
     }
-    // an empty list has no pages to turn, so left and right change the tab
+    // An empty list has no pages to turn, so left and right change the tab.
     if ((tapped & (PadBit::Left | PadBit::Right)) && m_entries.empty()) Mods_TurnTab(tapped & PadBit::Left ? -1 : 1);
     if (!(tapped & PadBit::R2)) return false;
     TextInput_Begin(m_typed, sizeof m_typed, X, Y, Width, Height, false);
@@ -121,8 +119,6 @@ void ModsList::drawFooter(const std::string& text) const {
     Mods_KeepFree(PageList_DrawFooter(text, m_visible.empty() || !Mods_HasLongMessage()));
 }
 
-// ---- the card
-
 static void drawCardLine(i32 y, const std::string& text, u32 colour) {
     constexpr i32 Lines = ScrollSlot::Notice - ScrollSlot::Card0, Height = 10;
     const i32 slot = ScrollSlot::Card0 + (y - ModsCard::Top) / Height % Lines;
@@ -153,17 +149,15 @@ void ModsCard::action(const std::string& state, const std::string& button) {
     if (!button.empty()) line(ButtonLine, UiText_MapPadGlyphs(button), TextColour::Orange);
 }
 
-// ---- popups
-
 namespace {
 struct {
     std::function<bool(u32)> frame;
-    u32 number = 0;        // counts popups, to notice that one has opened another
+    u32 number = 0;        // counts the calls of `run`, since a popup may open another popup
     bool isDrawn = false;  // stays true for the rest of the frame in which the popup closes
 } s_popup;
 constexpr i32 PopupTop = 86;
 
-bool isAnswered(u32 tapped) {  // true if confirm or back was pressed; also plays the sound for that
+bool isAnswered(u32 tapped) {  // also plays the sound
     if (!(tapped & (PageKey::Confirm | PageKey::Back))) return false;
     Menu_Play(tapped & PageKey::Confirm ? Sound::MenuChoose : Sound::MenuBack);
     return true;
@@ -204,7 +198,7 @@ void ModsPopup::ask(std::string question, std::function<void()> whenYes) {
 }
 
 static std::vector<std::string> pagesOf(std::string text) {
-    constexpr std::size_t Longest = 360;  // characters that fit the box, wherever the lines end
+    constexpr std::size_t Longest = 360;  // characters that usually fit the box
     std::vector<std::string> pages;
     while (text.size() > Longest) {
         const std::size_t space = text.rfind(' ', Longest), end = space == text.npos || !space ? Longest : space;

@@ -1,4 +1,4 @@
-// The tab "Tracks" of the page "Mods": tracks that can be downloaded, one row for each, and a second list with the versions of a track.
+// The tab "Tracks" of the page "Mods".
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/text_input.h"
@@ -23,7 +23,7 @@ using InstalledMods::Presence;
 namespace {
 struct {
     ModsList tracks, versions;
-    std::vector<std::size_t> rowsOfTracks, rowsOfVersions;  // for each entry of `tracks` and `versions`: index in the catalogue
+    std::vector<std::size_t> rowsOfTracks, rowsOfVersions;  // indices in the catalogue
     std::vector<Presence> presence;
     u32 catalogue = 0, installed = 0;
     bool showsVersions = false;
@@ -36,7 +36,7 @@ std::string trackOf(const CustomDedavRevision& row) { return row.trackId ? std::
 ModsList::Entry entryOf(const CustomDedavRevision& row) { return {ModDownload_Id(row), row.title, row.author + " " + row.version + " " + row.game}; }
 
 void fillVersions(const std::string& track) {
-    s.versions = {};  // also ends the search in another track's versions
+    s.versions = {};  // ends the search in another track's versions
     s.rowsOfVersions.clear();
     std::vector<ModsList::Entry> entries;
     for (std::size_t i = 0; i < catalogue().size(); ++i)
@@ -85,8 +85,6 @@ const CustomDedavRevision* chosen() {
     const i32 entry = shownList().chosen();
     return entry < 0 ? nullptr : &catalogue()[shownRows()[std::size_t(entry)]];
 }
-
-// ---- the chosen track
 
 bool isOnItsWay(const CustomDedavRevision& row) { return InstallPump_Download().isRunning && InstallPump_Download().id == ModDownload_Id(row); }
 bool isAllowed(const CustomDedavRevision& row) {
@@ -138,8 +136,6 @@ void drawCard(const CustomDedavRevision& row, Presence presence) {
         ModsCard::line(TitleLine + 3 * Step, "Relic times " + timeOf(race.sapphire) + "  " + timeOf(race.gold) + "  " + timeOf(race.platinum));
     drawAction(row, presence);
 }
-
-// ---- the tab
 
 void open() {
     TrackRegistry_StartInFolder(Assets_GetDir());

@@ -42,7 +42,7 @@ void show(std::string text) {
 }
 
 void take(const char* text) {
-    if (!SDL_IsMainThread()) {  // called from a job: the game's thread shows the text when it next reads the window's events
+    if (!SDL_IsMainThread()) {  // the main thread shows the notice of a job
         const auto tell = [](void* line) { take(std::unique_ptr<std::string>(static_cast<std::string*>(line))->c_str()); };
         SDL_RunOnMainThread(tell, new std::string(text), false);
         return;

@@ -1,4 +1,4 @@
-// Shows notices for the player ("[VEK] ...") in the window for a while. The log gets all notices.
+// Shows notices for the player in the window.
 #pragma once
 
-void NoticeView_Install();  // call when the window exists; also shows notices that have waited
+void NoticeView_Install();  // call when the window exists

@@ -1,4 +1,4 @@
-// Collects what the options screens must know of the running game, such as settings that the seed decides.
+// What the options screens must know of the running game.
 #pragma once
 #include "menu/text/option_text.h"
 

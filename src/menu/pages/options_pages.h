@@ -7,7 +7,7 @@
 struct OptionsPage {
     const char* name;
     OptionPage settings = OptionPage::None;
-    void (*open)() = nullptr;  // opens a page that isn't a plain list of settings; null: the page is such a list
+    void (*open)() = nullptr;  // null: the page is a list of settings
     bool atTitleOnly = false;
     std::vector<const ConfigEntry*> items = {};
 };

@@ -26,7 +26,7 @@ static u32 heldWith(u32 tapped) {
 
 void PageList_Move(i32& row, i32 count, u32 tapped) {
     constexpr u32 UpAndDown = PadBit::Up | PadBit::Down;
-    static i32 heldFor;  // for how many frames up or down has been held
+    static i32 heldFor;
     const u32 held = heldWith(tapped) & UpAndDown;
     heldFor = tapped || !held ? 0 : heldFor + 1;
     const bool goesOn = heldFor >= frames(12) && heldFor % frames(3) == 0;
@@ -38,7 +38,7 @@ void PageList_Move(i32& row, i32 count, u32 tapped) {
 }
 
 i32 PageList_Turn(u32 tapped) {
-    static i32 heldFor;  // for how many frames left or right has been held
+    static i32 heldFor;
     const u32 held = heldWith(tapped) & (PadBit::Left | PadBit::Right);
     heldFor = tapped || !held ? 0 : heldFor + 1;
     if (!held || heldFor % frames(3)) return 0;
@@ -67,7 +67,7 @@ bool PageList_FooterFits(const std::string& prompt) { return Font_ShownWidth(UiT
 i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak) {
     constexpr i32 Line = PageLine::Buttons, LineAbove = Line - 10, Width = FooterWidth;
     const auto draw = [](std::string_view text, i32 y) {
-        // the log notes a text that is too long: such a text scrolls, so some buttons are hidden at first
+        // Logged, since a long text scrolls and hides some buttons at first.
         if (Font_ShownWidth(text, Font::Small) > Width) Font_NoteCut(text);
         UiText_DrawClipped(text, {PageLine::Middle, y, Width, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Footer},
                            entry());

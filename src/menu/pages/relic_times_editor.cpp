@@ -14,13 +14,13 @@ using namespace ids;
 
 namespace {
 constexpr i32 DigitsOfTime = 6, Digits = 3 * DigitsOfTime, Save = Digits, Cancel = Save + 1, Clear = Save + 2, Places = Clear + 1;
-// for each digit of mm:ss.hh: its highest value, and what a step is worth in 1/100 s
+// For each digit of mm:ss.hh: highest value, and size of a step in 1/100 s.
 constexpr i32 Highest[DigitsOfTime] = {5, 9, 5, 9, 9, 9}, Centis[DigitsOfTime] = {60000, 6000, 1000, 100, 10, 1};
 
 struct Editor {
     std::array<i32, Digits> digits{};
     i32 place = 0;
-    bool isSure = false;  // true: Clear was chosen once; choosing Clear again removes the times
+    bool isSure = false;  // true: Clear was chosen once, and waits for confirmation
 };
 
 i32 centisOf(const Editor& editor, i32 time) {

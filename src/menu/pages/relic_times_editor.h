@@ -1,4 +1,4 @@
-// The popup in which the player sets the relic times of a track from the program's own list (see track_manager.h). This list is empty at present.
+// The popup in which the player sets a track's relic times.
 #pragma once
 
 void RelicTimesEditor_Open();

@@ -32,8 +32,8 @@ struct Dialog {
     u64 joinedAt = 0;          // SDL_GetTicks when the room was joined; 0: not joined
     bool isNew = false;        // a new adventure begins in the slot
     bool isReconnect = false;  // opened by another page or in a pause: no adventure begins afterwards
-    bool takesSeed = false;    // the player has accepted another seed for the adventure
-    bool isOpen = false;       // true while the dialog is open over the title, before an adventure begins
+    bool takesSeed = false;    // the player has accepted another seed
+    bool isOpen = false;       // open over the title, before an adventure begins
     void (*start)(bool isNew) = nullptr;
     void (*back)() = nullptr;
 };
@@ -52,15 +52,13 @@ SaveRoomRecord room() {
     return out;
 }
 
-// ---- joining the room
-
 // True in a pause, where the dialog is always about the room that is being played.
 bool isPlayed() { return s_dialog.isReconnect && (Game().gameMode & ids::GameMode::Paused); }
 
 // True if connecting only renews the line, so that the seed stays loaded even if the server refuses the slot.
 bool comesBack() { return isPlayed() && ContentPlan_IsSeedLoaded() && ApSession_GetConnectionStatus() != ApStatus::None && !ApSession_IsOtherSeedThere(); }
 
-// If the room has another seed than the paused game, lets the dialog ask about that seed and returns true. False once the player has accepted the seed.
+// True: the player has to accept the room's other seed.
 bool asksForSeed() {
     if (!isPlayed() || !ApSession_IsOtherSeedThere() || s_dialog.takesSeed) return false;
     s_dialog.change = RoomChange::Seed;
@@ -68,7 +66,7 @@ bool asksForSeed() {
     return true;
 }
 
-// Connects again, and first starts the server of a solo room if that has stopped. False: the server could not be started.
+// False: the server of a solo room could not be started.
 bool renewLine() {
     const SaveRoomRecord played = room();
     if (played.kind == SaveRoomKind::Solo && !Solo_IsJobActive()) return SoloServe_Start(played.room_id, played.slot);
@@ -77,7 +75,7 @@ bool renewLine() {
 }
 
 void connect() {
-    // next step of the dialog, by the result of ApSession_ConnectFromSave (SaveConnection)
+    // Index: result of `ApSession_ConnectFromSave`.
     constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};
     const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // without a server in the settings, only a new adventure asks for a room
     const bool isChosen = SlotsSave_Room().boundProfile == i32(s_dialog.slot);
@@ -118,7 +116,7 @@ void confirm() {
 }
 
 bool hasFailed() {
-    constexpr u64 LongestWait = 30'000;  // ms; how long a joined room may take to send the data that it has stored
+    constexpr u64 LongestWait = 30'000;  // ms in which a joined room must send its stored data
     const u64 now = SDL_GetTicks();
     if (ApSession_GetConnectionStatus() != ApStatus::Connected)
         s_dialog.joinedAt = 0;
@@ -160,8 +158,6 @@ std::string failure() {
     return std::string(wasRefused ? "Can't join " : "Can't reach ") + (SaveRoom_GetShowServer() && at.server[0] ? at.server : "server") + ". " + reason;
 }
 
-// ---- a new adventure in place of the old one
-
 void overwrite(const SaveRoomRecord& chosen);
 
 void askToOverwrite(const SaveRoomRecord& chosen) {
@@ -196,12 +192,10 @@ void beginOverwriting() {
         s_dialog.step = Step::Unreadable;
 }
 
-// ---- the pages
-
 void leaveRoom() {  // when the player goes back: leaves the room, unless a paused game or the page below goes on with this room
-    const bool isRefused = s_dialog.step == Step::Changed && !ApSession_IsOtherSeedThere();  // the player refuses to load this save in the joined room
-    if (s_dialog.isReconnect && !isRefused) return;  // nothing to leave: the connection keeps trying, or the running seed stays
-    if (isPlayed()) return ApSession_Teardown();     // only disconnects: the player is asked about the room again before the game goes on
+    const bool isRefused = s_dialog.step == Step::Changed && !ApSession_IsOtherSeedThere();  // the player refuses to load this save in the room
+    if (s_dialog.isReconnect && !isRefused) return;                                          // the connection and the loaded seed stay as they are
+    if (isPlayed()) return ApSession_Teardown();  // only disconnects: the player is asked about the room again before the game goes on
     if (s_dialog.step == Step::Connecting || s_dialog.step == Step::Changed || s_dialog.step == Step::Failed) SaveConnection_Leave();
     SaveConnection_Forget();
     s_dialog.isNew = false;
@@ -222,7 +216,7 @@ Page failed(const PageRow& back) {
 
 std::string roomsFailure() { return SaveRoom_FailureText("Could not read or save these room settings."); }
 
-// Neither a damaged file of rooms nor a full disk may keep players from their adventures.
+// If the slot's room can't be read, the player can still play offline.
 Page unreadable(const PageRow& back) {
     const char* const hint = SaveRoom_DiskTrouble().empty() ? "A backup may still have them:\nOPTIONS > Backups" : "";
     Page page = {.text = roomsFailure()};
@@ -305,8 +299,6 @@ void whenLeft() {
     s_dialog.back();
 }
 
-// ---- news about a save
-
 SlotsRoomStatus& news() { return SlotsSave_Room().status; }
 void close() { news() = SlotsRoomStatus::None; }
 
@@ -343,7 +335,7 @@ Page newsPage() {
         page.choose = close;
         return page;
     case SlotsRoomStatus::RoomUnused:
-        if (Solo_IsBusy() && Solo_GetSessionRoomId() == SlotsSave_Room().unusedRoom) {  // the deleted save's room is still running and has to stop first
+        if (Solo_IsBusy() && Solo_GetSessionRoomId() == SlotsSave_Room().unusedRoom) {  // the room of the deleted save has to stop first
             Solo_StopSession();
             return {.title = "Save", .text = "Saving and stopping...", .canLeave = false};
         }

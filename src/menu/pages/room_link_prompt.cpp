@@ -55,7 +55,7 @@ void finish(const char* log) {
 
 void accept(const LaunchRequest& request) {
     ApLog_WriteLine("[AP LINK] player accepted the room link\n");
-    // if this succeeds, the function has also opened the screen with the saved adventures
+    // after a success, `SaveRoom_BindServer` has opened the screen with the saved adventures
     s_prompt.hasFailed = !SaveRoom_BindServer(u32(s_prompt.profile), request.host, request.port, request.slot);
 }
 

@@ -1,5 +1,4 @@
-// The field in which the address of a room is typed. An empty field begins with the host of most rooms, so that only the port is missing. A whole address may
-// be pasted behind that.
+// The field for the address of a room.
 #pragma once
 #include "menu/page.h"
 

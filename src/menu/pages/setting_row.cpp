@@ -29,8 +29,6 @@ static PageField fieldOf(const ConfigEntry& item) {
             }};
 }
 
-// ---- help for the player
-
 static const char* voicesHelp(i32 language) {
     constexpr i32 Japanese = 7;
     const bool isJapanese = language == Japanese;
@@ -42,7 +40,7 @@ static const char* voicesHelp(i32 language) {
 }
 
 static const char* fakeDaxHelp() {
-    // keys of the help texts, by FakeDaxStatus
+    // Index: FakeDaxStatus.
     constexpr const char* Keys[] = {"fakedax_no_disc", "fakedax_found", "fakedax_in_use", "fakedax_imported", "fakedax_failed"};
     return Keys[std::size_t(FakeDaxImport_Status())];
 }

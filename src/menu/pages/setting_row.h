@@ -1,4 +1,4 @@
-// Makes a row of a page for a setting: left, right and confirm change the value, or the player types a text.
+// Makes a row of a page for a setting.
 #pragma once
 #include "menu/page.h"
 

@@ -14,7 +14,7 @@ static void follow(const i32& setting) {
 }
 
 i32 Settings_InForce(const i32& setting) {
-    // the room gets a new difficulty only when the player leaves the page; until then the setting itself counts
+    // The room gets a new difficulty when the player leaves the page.
     const bool isShared = &setting == &g_settings.aiDifficulty && !g_difficultyChanged;
     return isShared ? ApRace_WantedDifficulty() : setting;
 }
@@ -26,7 +26,7 @@ i32 Settings_StepValue(i32& setting, i32 delta) {
     const auto& choices = entry->choices;
     const i32 before = Settings_InForce(setting);
     std::size_t now = Config_ChoiceOf(*entry, before);
-    while (!choices[now].isOffered) --now;  // a choice that isn't offered any more is shown as the one before it
+    while (!choices[now].isOffered) --now;  // the previous choice stands for a choice that isn't offered any more
     std::size_t next = now;
     do next += std::size_t(delta);  // a step back past the first choice makes `next` huge, which ends the search
     while (next < choices.size() && !choices[next].isOffered);

@@ -63,12 +63,9 @@ Page settings(const char* title, std::span<const Line> lines) {
     return page;
 }
 
-// ---- the room
-
 bool isRoomNamed() { return g_settings.serverUri[0] && g_settings.slot[0]; }
 void connect() { ApSession_Reconnect(g_settings.serverUri, g_settings.slot, g_settings.password); }
 
-// Joins the room that the player has named, unless the program has joined it or is connecting.
 void connectUnlessTried() {
     const ApStatus status = ApSession_GetConnectionStatus();
     if (isRoomNamed() && status != ApStatus::Connecting && status != ApStatus::Connected) connect();
@@ -79,7 +76,7 @@ PageRow statusRow(const char* label) {
     return {.label = label, .value = Text_FilterDrawable(status, 160), .hint = '\n' + RoomBuild_MismatchSuffix(status)};
 }
 
-// A status that is too long for its row is shown above the rows.
+// Empty: the status fits into its row.
 std::string longStatus() {
     constexpr std::size_t LongestInRow = 24;
     const std::string status = Text_FilterDrawable(ApUi_ConnectionStatusText(), 160);

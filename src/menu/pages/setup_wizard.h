@@ -1,4 +1,4 @@
-// Four steps for new players before they see the main menu for the first time: a welcome, the room, options and the end.
+// The setup for new players.
 #pragma once
 
 bool SetupWizard_ShouldStart();

@@ -22,11 +22,9 @@
 
 namespace {
 
-constexpr const char* ScreenName = "solo";  // for pad scripts; pages that close by themselves are named "job"
+constexpr const char* ScreenName = "solo";  // for pad scripts; `openWaiting` names its pages "job"
 
 void (*s_whenLeft)();
-
-// ---- jobs
 
 const char* jobTitle() {
     static constexpr const char* Titles[] = {SoloTitle,        "Loading",        "Loading Options",       "Generating",
@@ -75,8 +73,6 @@ Page jobPage(const std::function<void()>& whenDone) {
     return page;
 }
 
-// ---- files from elsewhere
-
 void import(bool isRoom, const std::string& file) {
     const auto whenDone = [isRoom] { SoloPages_ListSeeds(isRoom ? Solo_GetLastRoomId() : ""); };
     SoloPages_Await(isRoom ? Solo_ImportRoom(file) : Solo_ImportYaml(file), whenDone);
@@ -98,7 +94,7 @@ void SoloFile_PickResult(bool isRoom) {
         takeFile(isRoom, file);
 }
 
-std::function<void()> FileDrop_Poll() {   // what to do with a file that was dropped on the window; empty: nothing to do now
+std::function<void()> FileDrop_Poll() {   // empty: nothing to do now
     if (TextInput_IsActive()) return {};  // the file waits until the player has finished typing
     const std::string file = App_TakeDroppedFile(), name = Str_Lower(file);
     const bool isRoom = name.ends_with(".zip") || name.ends_with(".archipelago"), isYaml = name.ends_with(".yaml") || name.ends_with(".yml");
@@ -121,14 +117,12 @@ void pick(bool isRoom) {
     });
 }
 
-// ---- the seeds
-
 std::string checksText(const SoloRoomSummary& room) {
     if (room.players.size() > 1) return std::to_string(room.players.size()) + " players" + (room.done ? "  Done  " : "  ") + Solo_DayAndTime(room);
     return (room.checksDone < 0 ? "" : std::to_string(room.checksDone) + '/' + std::to_string(room.locationsTotal) + "  ") + Solo_DayAndTime(room);
 }
 
-// A seed's number says nothing to players. So the row shows from what the seed was made, and the hint who plays it.
+// A seed's number says nothing to players, so the row shows from what the seed was made.
 PageRow seedRow(const SoloRoomSummary& room) {
     const std::string saves = SoloPages_SavesOf(room.roomId), player = room.players.size() > 1 ? "" : room.slot + ", ";
     return {.label = Text_FilterDrawable(room.label, 24),
@@ -173,7 +167,7 @@ Page seeds() {
     return page;
 }
 
-std::string PlaySolo_PreflightMessage() {  // message for the player if Play Solo can't start; empty: nothing is wrong
+std::string PlaySolo_PreflightMessage() {  // empty: Play Solo can start
     return ApAuthor_IsOn() ? "Box Author Mode is on. Turn it off in Options > Authoring." : CheckSoloRuntimeFiles();
 }
 

@@ -1,4 +1,4 @@
-// Play Solo: seeds for the players of this computer, made, kept and played here.
+// Play Solo: seeds that are served and played on this computer.
 #pragma once
 
 void SoloMenu_Open(void (*whenLeft)());

@@ -1,5 +1,4 @@
-// Makes a new seed from a YAML file. The player also chooses options, custom tracks and the players of this computer. These choices can also be saved as a YAML
-// file for a room elsewhere.
+// Makes a new solo seed from a YAML file.
 #include "core/settings.h"
 #include "game/engine/text/game_text.h"
 #include "menu/pages/solo_pages.h"
@@ -16,7 +15,7 @@ constexpr i32 MostPlayers = 4;
 
 struct LocalPlayer {
     std::string name;
-    i32 file = 0;  // the player's YAML file: index in Solo_GetFiles
+    i32 file = 0;  // index in `Solo_GetFiles`
 };
 
 struct {
@@ -30,10 +29,7 @@ const SoloFileEntry& fileAt(i32 index) { return Solo_GetFiles()[std::size_t(inde
 std::string drawable(const std::string& text) { return Text_FilterDrawable(text, 64); }
 std::string countText() { return "< " + std::to_string(s_seed.playerCount) + " >"; }
 
-// ---- the players of this computer
-
-// Sets a player's name; number: 0 for the first player. The first player's name is also stored in `s_seed.name`, so that it stays the same when players are
-// added or removed. A single player may leave the name empty, and then has the name in the YAML file.
+// `number`: 0 for the first player. A single player may leave the name empty.
 void namePlayer(i32 number, std::string_view name) {
     const bool isAlone = s_seed.playerCount == 1;
     if (!number && (isAlone || !name.empty())) s_seed.name = name;
@@ -46,7 +42,7 @@ void Frontend_StepLocalPlayerCount(i32 by) {
     s_seed.playerCount = count;
     std::string& newest = s_seed.players[count - 1].name;
     if (newest.empty()) {
-        newest = "Player " + std::to_string(count);  // a default, since a pad can't type
+        newest = "Player " + std::to_string(count);  // a default for players without a keyboard
         s_seed.players[count - 1].file = s_seed.players[0].file;
     }
     for (LocalPlayer& player : s_seed.players)
@@ -85,8 +81,6 @@ Page localPlayers() {
     return page;
 }
 
-// ---- making a seed or a file
-
 SoloSeedRequest request() {
     const SoloFileEntry& file = fileAt(s_seed.file);
     return {.yaml = file.path, .preset = file.isPreset ? file.id : "", .name = s_seed.name, .withOptions = true};
@@ -115,8 +109,6 @@ void saveYaml() {
     const bool isStarted = s_seed.playerCount > 1 ? SoloGenerate_StartPlayersJob(true, players(), true) : SoloGenerate_ExportRoomYaml(request());
     SoloPages_AwaitYaml(isStarted);
 }
-
-// ---- the last page before the seed is made
 
 std::string startText() {
     return s_seed.playerCount > 1 ? std::to_string(s_seed.playerCount) + " local players" : "Start: " + drawable(fileAt(s_seed.file).title);
@@ -151,8 +143,6 @@ Page review() {
     page.rows.push_back({.label = "Save YAML for a room", .hint = "The YAML's own settings stay; the tracks are added.", .choose = saveYaml});
     return page;
 }
-
-// ---- from the file to the review
 
 void openReview() { SoloPages_Open(review); }
 

@@ -1,4 +1,4 @@
-// The pages for the options of a new seed: all groups, the options of one group, and the entries of one option. Also shows help texts for the options.
+// The pages for the options of a new seed.
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "game/engine/game_globals.h"
@@ -19,8 +19,6 @@ using namespace ids;
 namespace {
 
 const SoloOption& optionAt(i32 row) { return SoloOptions_All()[std::size_t(row)]; }
-
-// ---- help
 
 std::string helpText(i32 option, i32 entry) {
     constexpr std::size_t LongestParagraph = 2000;
@@ -48,8 +46,6 @@ void openHelp(i32 option, i32 entry = -1) {
     const std::string title = Solo_BuildOptionsView(option).title, text = helpText(option, entry);
     SoloPages_Open([title, text, first = std::make_shared<i32>()] { return Page{.frame = [=](u32 tapped) { return showHelp(title, text, *first, tapped); }}; });
 }
-
-// ---- an option that is a list
 
 PageRow entryRow(i32 option, i32 entry, const std::shared_ptr<bool>& isArmed) {
     const SoloOptionEntryView view = SoloOptions_GetEntry(option, entry);
@@ -96,8 +92,6 @@ void openList(i32 option) {
     SoloPages_Open([option, isArmed = std::make_shared<bool>()] { return listPage(option, isArmed); });
 }
 
-// ---- a group
-
 PageRow optionRow(i32 option) {
     const SoloOption& own = optionAt(option);
     const SoloOptionView view = Solo_BuildOptionsView(option);
@@ -130,8 +124,6 @@ Page groupPage(const std::string& group) {
 void openGroup(const std::string& group, i32 row = 0) {
     SoloPages_Open([group] { return groupPage(group); }, row);
 }
-
-// ---- all groups
 
 std::string stateOf(const std::string& group) {
     const std::vector<i32> options = SoloOptions_ListInGroup(group);

@@ -4,18 +4,17 @@
 #include "solo/rooms.h"
 
 inline constexpr const char* SoloTitle = "Play Solo";
-inline constexpr int LongestHint = 300;  // most characters of a hint that contains text from outside the program, such as a player's name
+inline constexpr int LongestHint = 300;  // most characters of a text in a hint that may come from outside the program, such as a player's name
 
-void SoloPages_Open(PageMaker page, i32 row = 0);  // like Page_Open; the page also imports a room or YAML file that is dropped on the window
+void SoloPages_Open(PageMaker page, i32 row = 0);  // like `Page_Open`; the page also imports a room or YAML file that is dropped on the window
 
-// Shows a page while a job runs, then calls whenDone. If the job fails or is cancelled, whenDone isn't called. started: result of the function that started the
-// job.
+// `started`: result of the function that started the job. If the job fails or is cancelled, `whenDone` isn't called.
 void SoloPages_Await(bool started, std::function<void()> whenDone);
 void SoloPages_AwaitInbox(std::function<void()> whenInstalled);  // shows a page while the tracks in the inbox are installed
 void SoloPages_AwaitYaml(bool started);                          // shows a page while a job saves a YAML file, then the file's path
-void SoloPages_ListSeeds(const std::string& openRoom = {});      // reads and shows the list of seeds; openRoom: room whose details open over the list
+void SoloPages_ListSeeds(const std::string& openRoom = {});      // `openRoom`: room whose details open over the list
 PageRow SoloPages_PasswordRow();
-std::string SoloPages_SavesOf(const std::string& roomId);  // saves that play the room: "Slot 1, Slot 3"; empty: none
+std::string SoloPages_SavesOf(const std::string& roomId);  // such as "Slot 1, Slot 3"; empty: none
 
 std::string SoloPages_WhyNotDeleted(const std::string& roomId);
 
@@ -23,7 +22,7 @@ void SoloSeedPage_Open(const std::string& roomId);
 void AdventureSave_SelectSlot(const std::string& roomId);  // plays the room in its saved adventure; first asks for the player or the save if needed
 void SoloNewSeed_Open();                                   // lists the files that a seed can be made from
 void SoloOptions_OpenGroups(const std::string& title, std::function<void()> whenSet);
-void SoloOptions_OpenAt(i32 option);  // opens the option's group with the cursor on the option
+void SoloOptions_OpenAt(i32 option);  // puts the cursor on the option
 struct SoloTrackActions {
     std::function<void()> saveYaml, goOn, searchAgain;
 };

@@ -4,5 +4,5 @@
 
 #include <functional>
 
-// opens over the present page; if the player goes back, `chosen` isn't called
+// If the player goes back, `chosen` isn't called.
 void SoloMenu_ChooseSeed(u32 slot, std::function<void(const SaveRoomRecord& room)> chosen);

@@ -1,4 +1,4 @@
-// The pages of a solo seed: its details, its players, and the saved adventures that play the seed. Also the page on which a saved adventure gets its seed.
+// The pages of a solo seed.
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/text/game_text.h"
 #include "menu/pages/load_save.h"
@@ -26,13 +26,11 @@ std::vector<SoloPlayerRecord> playersOf(const SoloRoomSummary& room) {
 
 i32 saveOf(const std::string& roomId, const std::string& player) { return SaveRoom_FindSoloSlot(roomId.c_str(), player.c_str()); }
 
-// ---- which saves join
-
 struct {
     std::string roomId;
-    std::vector<std::string> players;  // players of the seed who still need a saved adventure
-    std::vector<SoloSeat> seats;       // saves chosen so far, in the order of `players`
-    i32 marked = -1;                   // save that was chosen once and has to be chosen again to confirm; -1: none
+    std::vector<std::string> players;  // players of the seed for whom the page asks for a saved adventure
+    std::vector<SoloSeat> seats;       // in the order of `players`
+    i32 marked = -1;                   // save that waits for confirmation; -1: none
 } s_join;
 
 const std::string& nextPlayer() { return s_join.players[s_join.seats.size()]; }
@@ -67,7 +65,7 @@ std::string playerOf(u32 slot) {
     return room.kind == SaveRoomKind::None ? SlotsSave_FormatSummary(slot) : (room.kind == SaveRoomKind::Solo ? "Solo: " : "Online: ") + drawable(room.slot);
 }
 
-std::string seedOf(u32 slot) {  // the solo seed that the save plays, as a line for the hint, since players of two seeds may have the same name; empty: none
+std::string seedOf(u32 slot) {  // the solo seed that the save plays, since players of two seeds may have the same name; empty: none
     SaveRoomRecord room;
     const bool playsSeed = SaveRoom_GetSlotRecord(slot, &room) && room.kind == SaveRoomKind::Solo;
     return playsSeed ? drawable(SaveRoom_Describe(room)) + '\n' : "";
@@ -99,8 +97,6 @@ void join(const std::string& roomId, std::vector<std::string> players) {
     SoloPages_Open(saveConnection);
 }
 
-// ---- choice of the player who goes on
-
 void choosePlayer(const std::string& roomId, const std::string& player) {
     const i32 slot = saveOf(roomId, player);
     if (slot < 0) return join(roomId, {player});
@@ -124,8 +120,6 @@ Page players(const std::string& roomId) {
     for (const SoloPlayerRecord& player : playersOf(*room)) page.rows.push_back(playerRow(roomId, player));
     return page;
 }
-
-// ---- details of the seed
 
 void remove(const std::string& roomId) {
     if (const std::string saves = SoloPages_SavesOf(roomId); !saves.empty())
@@ -160,8 +154,6 @@ Page details(const std::string& roomId, const std::shared_ptr<bool>& isArmed) {
                  {.label = "World version:", .value = drawable(room->worldVersion) + (room->versionMismatch ? " (not this client's)" : ""), .grey = true}};
     return page;
 }
-
-// ---- choice of a seed for the page Connection
 
 using WhenChosen = std::function<void(const SaveRoomRecord& room)>;
 

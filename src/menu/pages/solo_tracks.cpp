@@ -1,4 +1,4 @@
-// The page on which the player chooses custom tracks for a new seed.
+// The page for the custom tracks of a new seed.
 #include "core/ids/icon.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/text/game_text.h"
@@ -37,13 +37,13 @@ std::string creditOf(const SoloTrackEntry& track) {
 
 void keepLaps(i32 index, const SoloTrackActions& actions) {
     if (!SoloPublish_ApplyChosenLaps(index)) return Page_Tell(SoloTitle, "Could not keep the laps. See the client log.");
-    actions.searchAgain();  // makes the list anew, so that the track can be used with these laps
+    actions.searchAgain();  // makes the list of tracks anew
 }
 
 void step(i32 index, i32 by) {
     if (Solo_GetTrackEntry(index)->needsLaps) return Solo_StepTrackLaps(index, by);
     SoloPublish_CycleStart(index);
-    if (by < 0) SoloPublish_CycleStart(index);  // there are three choices, so two steps forward are one back
+    if (by < 0) SoloPublish_CycleStart(index);  // with three choices, two steps forward are one step back
 }
 
 PageRow trackRow(i32 index, const SoloTrackActions& actions) {

@@ -40,7 +40,7 @@ void keep() {
     hear();
     noteChosen();
     ConfigIni_Save();
-    MemCardFlow_StoreSlots();  // the saved adventures' file also has the volumes
+    MemCardFlow_StoreSlots();  // the file of the saved adventures also has the volumes
 }
 
 PageRow volumeRow(const char* label, const char* help, i32 channel) {
@@ -82,7 +82,7 @@ void addPads(std::vector<PageRow>& rows) {
 
 Page sound() {
     hear();
-    noteChosen();  // so that the settings are saved even if the window is closed on this page
+    noteChosen();  // keeps the settings if the window is closed on this page
     Page page = {.title = "Sound", .left = keep};
     page.rows = {volumeRow("EFFECTS", "sound_fx", EffectChannel), volumeRow("MUSIC", "sound_music", MusicChannel),
                  volumeRow("VOICES", "sound_voice", VoiceChannel),

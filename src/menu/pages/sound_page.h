@@ -1,4 +1,4 @@
-// The page "Sound" of the options. It also has rows for the gamepads, for example to switch their vibration off.
+// The page "Sound" of the options.
 #pragma once
 
 void SoundPage_Open();

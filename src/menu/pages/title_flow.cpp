@@ -44,8 +44,6 @@ bool titleIsOver(const GameGlobals& g) {
     return g.titleReady || !hasShow || g.mainMenuScreen || (g.controllers && g.controllers->all.pressed);
 }
 
-// ---- demo
-
 bool anybodyPresses(const GameGlobals& g) { return g.controllers && g.controllers->all.held; }
 
 void waitForDemo(GameState& game) {
@@ -56,7 +54,7 @@ void waitForDemo(GameState& game) {
         Title_StartDemo(game);
 }
 
-// Opens the pages that developers' switches ask for, once in a run of the program. True: a page was opened.
+// For developers' switches. True: a page was opened.
 bool openDeveloperPages() {
     if (!MainMenu_IsResting()) return false;
     const bool wantsOptions = Dev_OptionsSwitch(), wantsMods = Dev_ModsSwitch() > 0;

@@ -27,7 +27,7 @@ namespace {
 enum class Step { Offer, Downloading, Result };
 struct {
     Step step = Step::Offer;
-    u64 answeredFor = 0;  // hash of the room whose prompt was closed last, by the player or because no track was missing any more; 0: none
+    u64 answeredFor = 0;  // hash of the room whose prompt was closed last; 0: none
     u64 lookedFor = 0;    // hash of the room for which the inbox was searched last; 0: none
     bool isInstalling = false;
     void (*whenDone)() = MainMenu_Open;  // default for a quick state that shows this prompt and is loaded before `TrackDownload_Prompt` was called
@@ -108,14 +108,13 @@ void frame(GameMenu*) {
 }
 }  // namespace
 
-// Installs the tracks in the inbox, since the room may need them. True until that is done.
+// True: tracks of the inbox are being installed, since the room may need them.
 static bool isInstallingInbox(u64 room) {
     const bool isNew = std::exchange(s.lookedFor, room) != room, wasInstalling = std::exchange(s.isInstalling, TrackLibrary_InstallInbox(isNew));
     if (wasInstalling && !s.isInstalling) NeededTracks_Check();
     return s.isInstalling || wasInstalling;
 }
 
-// The prompt also waits for the checks of the files, the registry and the authors' permissions.
 bool TrackDownload_IsPromptDue() {
     const u64 room = ContentPlan_GetRoomIdentityHash();
     if (!room || s.answeredFor == room || !MainMenu_IsResting() || !NeededTracks_AreChecked() || !countMissing() || isInstallingInbox(room)) return false;

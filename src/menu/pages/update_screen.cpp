@@ -15,7 +15,7 @@
 #include <cstdio>
 
 namespace {
-bool s_isLater;      // true: the player has postponed the update until the program's next start
+bool s_isLater;      // true: the update is postponed until the next start
 bool s_isInstalled;  // this run of the program has installed the update
 
 bool hasSomethingToSay(UpdaterState state) {
@@ -29,8 +29,6 @@ bool hasSomethingToSay(UpdaterState state) {
     default: return true;
     }
 }
-
-// ---- what the player does
 
 void startDownload() {
     ApUpdate_Log("player confirmed the download");
@@ -59,8 +57,6 @@ void install() {
     Restart_Program(Updater_RestartNewBuild, "[AP UPDATE] started the new build\n");
     ApLog_WriteLine("[AP UPDATE] could not start the new build; asking for a manual start\n");
 }
-
-// ---- the pages
 
 Page failure(const char* title, const char* text = "Nothing was changed.") {
     return {.title = title, .text = text, .footer = "*: OK   ^: BACK", .choose = Updater_Dismiss, .left = Updater_Dismiss};
@@ -121,7 +117,7 @@ bool UpdateScreen_IsDue() { return hasSomethingToSay(Updater_GetState().state) &
 void UpdateScreen_Open(void (*whenDone)()) { Pages_Begin("update", update, whenDone); }
 
 const char* UpdateNotice_Text() {
-    static std::string newest;  // version whose message this run of the program shows; later runs don't repeat the message
+    static std::string newest;  // version whose message this run of the program shows
     const SeedVersionLines* const lines = ApVersion_CheckSeedPair();
     if (!lines) return nullptr;
     const std::string version = lines->seed.substr(lines->seed.rfind('v') + 1);

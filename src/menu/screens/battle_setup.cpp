@@ -109,8 +109,6 @@ void beginAsLastTime(BattleSetupState& s) {
         for (u8 i = 0; i < Teams; ++i) s.teams[i] = i;
 }
 
-// ---- drawing
-
 void drawRow(i32 row, const char* label, const char* value, u32 colour, i32 offset) {
     constexpr i32 Left = 96, Middle = 320, Top = 42, Step = 21;
     const i32 y = Top + row * Step;

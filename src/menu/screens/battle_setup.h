@@ -1,4 +1,4 @@
-// The screen for the settings of a battle: points, time or lives, their limit, and the teams.
+// The screen for the settings of a battle.
 #pragma once
 
 void BattleSetup_Enter();

@@ -50,9 +50,7 @@ CharSelectState& state() { return Menu_Block().screens.charSelect; }
 RosterGrid& roster() { return Menu_Block().screens.roster; }
 i32 playerCount() { return std::clamp<i32>(Game().playerCount2, 1, 4); }
 PrimArena& arena() { return Game().drawBuffer->primitives; }
-i32 step30() { return fps60Mode ? 1 : 2; }  // length of a frame, in 60ths of a second
-
-// ---- the windows
+i32 step30() { return fps60Mode ? 1 : 2; }  // length of a frame, in 1/60 s
 
 struct WindowPlan {
     i16 width, height;
@@ -73,8 +71,6 @@ ScreenRect windowOf(i32 player) {
     const bool narrow = playerCount() > 1 && g_settings.characterStats;
     return {i16(plan.x[player] + Slide_Offset(state().slide)), plan.y[player], i16(plan.width - (narrow ? StatsWidth : 0)), plan.height};
 }
-
-// ---- the karts that turn in the windows
 
 ModelRecord* modelOf(const RosterEntry& entry) {
     if (entry.racer >= 0)
@@ -120,8 +116,6 @@ void releaseKarts() {
     Racer_ReleaseMenuModels();
 }
 
-// ---- choosing
-
 void seat(CharSelectPlayer& player, i32 number) {
     const RosterGrid& grid = roster();
     const i32 character = Menu_Choice().characters[number], own = Roster_Find(grid, character, Racer_PlayerPick(number));
@@ -146,7 +140,7 @@ i32 nearestOnPage(const CharSelectPlayer& player, i32 page, i32 x) {
 }
 i32 nearestOnPage(const CharSelectPlayer& player, i32 page) { return nearestOnPage(player, page, roster().entries[std::max<i32>(player.entry, 0)].x); }
 
-// walker: player who has left the page at its edge and enters the next page at the opposite edge; null: nobody.
+// `walker`: player who has left the page at its edge; null: nobody
 void stepPage(i32 delta, const CharSelectPlayer* walker = nullptr) {
     CharSelectState& s = state();
     const i32 page = s.page + delta;
@@ -219,10 +213,8 @@ void toggleStats() {
     Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
 }
 
-// ---- the gauges of a kart
-
 constexpr i32 StatRows = 3, FullBar = 80;
-// lengths of the bars for speed, acceleration and turning; one row for each kart class
+// Bars for speed, acceleration and turning; one row for each kart class.
 constexpr u8 Bars[4][StatRows] = {{55, 55, 55}, {48, 80, 32}, {80, 32, 10}, {28, 48, 80}};
 constexpr u32 BarColours[StatRows] = {0x287930, 0x50DC64, 0xFFAA50}, BarBack = 0x3C2D23;
 
@@ -262,8 +254,6 @@ void drawStats(i32 number) {
     Menu_DrawBox(frame, BoxStyle::NoShadow, ot);
 }
 
-// ---- drawing
-
 u32 playerColour(i32 player) { return TextColour::Player0 + u32(player); }
 
 void drawWindow(i32 number) {
@@ -281,7 +271,7 @@ void drawWindow(i32 number) {
     if (player.confirmed)
         Font_DrawString("OK", window.x + window.width / 2, window.y + window.height - 14, Font::Small, TextColour::White | TextColour::AlignCentre);
     Menu_DrawBoxBorder(window, 3, 2, Font_Colours(playerColour(number)).corner[0], 0, ot);
-    // in the farthest entry, so that the box is behind the karts
+    // The farthest entry puts the box behind the karts.
     Menu_DrawBox(window, BoxStyle::NoBorder | BoxStyle::NoShadow, Game().viewOt[0] + OtEntriesPerView - 1);
 }
 
@@ -346,7 +336,7 @@ void draw() {
     }
 }
 
-// In the garage the motor of the racer under the cursor is heard, and those of the neighbours from the sides. Only the first eight racers are heard.
+// Motors are heard in the garage, for the first eight racers.
 void hearGarage() {
     constexpr i32 Places = 8;
     const i32 entry = state().players[0].entry, character = entry >= 0 ? roster().entries[entry].character : Places;
@@ -398,7 +388,7 @@ void CharSelect_Enter() {
 
 ModelRecord* CharSelect_LoadBossModel(i32 character) {
     constexpr u32 Room = 48 * 1024;
-    static Ptr<ModelRecord> model;  // read when first needed; null if that failed
+    static Ptr<ModelRecord> model;  // null: not loaded
     static bool wanted;
     if (character != num(CharacterId::Zyrox)) return nullptr;
     if (wanted) return model;
@@ -408,6 +398,6 @@ ModelRecord* CharSelect_LoadBossModel(i32 character) {
     if (room) model = static_cast<ModelRecord*>(Bigfile_ReadEntry(Archive::SelectFinalBoss, true, room, Room, &size));
     const LevelData file = {{reinterpret_cast<u8*>(model.get()), model ? size : 0}, model ? PsxSpace_ToConsole(model.get()) : 0};
     if (!model || size < sizeof(ModelRecord) || !ModelGate_PassAlone(file) || !model->lods) return model = nullptr;
-    for (i16& scale : model->lods->scale) scale = i16(scale * 5 >> 3);  // 5/8 of the model's size, since the boss is too big for the window
+    for (i16& scale : model->lods->scale) scale = i16(scale * 5 >> 3);  // the boss is too big for the window
     return model;
 }

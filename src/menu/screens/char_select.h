@@ -1,8 +1,8 @@
-// The screen on which each player picks a racer.
+// The screen for the choice of racers.
 #pragma once
 #include "core/types.h"
 
 struct ModelRecord;
 
 void CharSelect_Enter();
-ModelRecord* CharSelect_LoadBossModel(i32 character);  // the final boss's model; null for any other racer, and if it can't be loaded
+ModelRecord* CharSelect_LoadBossModel(i32 character);  // null: another racer, or the model can't be loaded

@@ -1,4 +1,4 @@
-// The screen to choose one of the four arcade cups.
+// The screen for the choice of an arcade cup.
 #pragma once
 
 void CupSelect_Enter();

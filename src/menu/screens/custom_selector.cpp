@@ -20,7 +20,7 @@ using namespace ids;
 
 static constexpr auto Kinds = Table_Of<const char*>({"", "arcade", "time trial", "relic race"});
 
-// Time crates for a relic race: evenly along the track, worth one, two and three seconds in turn.
+// Time crates for a relic race: spread along the track, worth one, two and three seconds in turn.
 static TrackFill timeCratesFor(const VerifiedPackage& package) {
     constexpr int Crates = 12;
     TrackFill fill;
@@ -46,7 +46,7 @@ static TrackFill fillFor(const VerifiedPackage& package, i32 modeKind) {
 
 bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refusal) {
     GameState& game = Game();
-    ActiveTrack_Clear();  // a race that never began can have left its track active, and ActiveTrack_Set would then fail
+    ActiveTrack_Clear();  // a race that never began can have left its track active
     if (!ActiveTrack_Set(std::move(package), CustomTrackHost, modeKind, &refusal)) return false;
     TrackFill_SetOffline(fillFor(*ActiveTrack_Package(), modeKind), ActiveTrack_Package()->manifest.title);
     if (modeKind == ModeKind::RelicRace) game.gameMode = (game.gameMode & ~(GameMode::Arcade | GameMode::TimeTrial)) | GameMode::Relic;
@@ -54,7 +54,7 @@ bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refu
     game.lapCount = isOneLap ? 1 : i8(ActiveTrack_Laps());
     Globals().mainMenuScreen = MenuPage::TrackSelect;  // the main menu's next page, unless another is chosen after the race
     MainMenu_StartRace(CustomTrackHost);
-    ActiveTrack_SetLaps(game.lapCount);  // game.lapCount may differ from the track's own laps: the cheat for one lap or a developer's switch changes it
+    ActiveTrack_SetLaps(game.lapCount);  // a cheat or a developer's switch can change game.lapCount
     ApLog_Print("[CustomSelector] custom track %d (bytes via group %d) mode=%s players=%d difficulty=%d laps=%d\n", ReportedLevelCustom, CustomTrackHost,
                 Kinds[modeKind], game.playerCount2, game.difficulty, game.lapCount);
     Menu_Play(Sound::MenuChoose);

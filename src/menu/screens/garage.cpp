@@ -28,7 +28,7 @@
 using namespace ids;
 
 namespace {
-// Hides the karts that came with the level, since the character select shows its own.
+// Hides the level's karts, since the character select shows its own.
 void clearTheFloor() {
     for (const Ptr<Driver>& driver : Game().drivers)
         if (driver && driver->kartInstance) driver->kartInstance->flags |= InstanceFlag::Hidden;
@@ -62,7 +62,7 @@ void Garage_StoreNewAdventure(i32 hub) {
     std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
     profile.character = Globals().characterIds[0];
     profile.hubLevel = i16(hub);
-    SlotsSave_PlayedProfile() = LoadSave_State().currentRow;  // set even if storing fails: later saves must not replace the adventure that was played before
+    SlotsSave_PlayedProfile() = LoadSave_State().currentRow;  // set even if storing fails, so that later saves don't replace the adventure played before
     SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
 }
 
@@ -70,7 +70,8 @@ void Garage_Frame() {
     const GameGlobals& g = Globals();
     if (g.loadStep != LoadStep::None) return;
     clearTheFloor();
-    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) chooseRacer();  // despite its name, Transition_IsCovering means that the garage is visible
+    // despite its name, `Transition_IsCovering` means that the garage is visible
+    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) chooseRacer();
 }
 
 void Garage_AfterCharacters(bool forward) {

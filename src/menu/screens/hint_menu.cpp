@@ -44,8 +44,6 @@ std::vector<i32> heardHints() {
 const char* titleOf(i32 hint) { return Text_LookupString(Text::HintTitle0 + 2 * hint); }
 const char* textOf(i32 hint) { return Text_LookupString(Text::HintTitle0 + 2 * hint + 1); }
 
-// ---- speaking a hint
-
 void HintMenu_PlaceMask(Instance& mask) {
     constexpr LVec3 Corner{-160, -10, 256};
     Matrix_FromAngles(mask.matrix, {0, 384, 0});
@@ -54,7 +52,7 @@ void HintMenu_PlaceMask(Instance& mask) {
 
 void play(HintMenuState& s, i32 hint) {
     constexpr i32 LeastFrames = 30;
-    constexpr i8 InFront = -100;  // draws the mask in front of the pause's background, a still picture of the game
+    constexpr i8 InFront = -100;
     if (Globals().xaState || !HintSequence_IsIdle()) return;
     Thread* const mask = HintMask_Birth();
     if (!mask) return;
@@ -73,7 +71,7 @@ void play(HintMenuState& s, i32 hint) {
 void stop(HintMenuState& s) {
     Xa_FadeOut();
     HintMask_Release(s.mask);
-    Thread_RunTree(Game().threadBuckets[Bucket::HintMask].first);  // lets the mask leave: its thread doesn't run by itself in a pause
+    Thread_RunTree(Game().threadBuckets[Bucket::HintMask].first);  // in a pause, the mask's thread doesn't run by itself
     s.mask = nullptr;
     s.playing = 0;
 }
@@ -88,8 +86,6 @@ void showPlaying(HintMenuState& s, u32 buttons) {
     Font_DrawString(Text_LookupString(Text::HintsExit), Middle, height + Below, Font::Big, TextColour::AlignCentre | TextColour::White);
     Menu_DrawBox({TextX - 10, TitleY - 6, TextWidth + 20, i16(height + Below + 24 - TitleY)}, 0, Game().textOtEntry);
 }
-
-// ---- the list
 
 void leave(GameMenu* menu) {
     Sound_PlayEffectDefault(Sound::MenuBack, SoundPlain);

@@ -1,4 +1,4 @@
-// The list of the mask's hints that the player has heard. The mask repeats a chosen hint.
+// The list of the mask's hints that the player has heard.
 #pragma once
 #include "menu/menu.h"
 

@@ -17,7 +17,7 @@ constexpr i32 MiddleX = 256, MiddleY = 108;
 
 u16 textOf(HubRace race) { return race == HubRace::Token ? Text::TokenRace : race == HubRace::Relic ? Text::RelicRace : Text::TrophyRace; }
 
-std::vector<HubRace> racesOf(i32 destination) {  // the races in the menu's rows; a seed's pad also lists those that are still closed
+std::vector<HubRace> racesOf(i32 destination) {  // a seed's pad also lists closed races
     const SeedPad* const pad = SeedPad_Find(destination);
     std::vector<HubRace> races;
     for (const HubRace race : pad ? pad->races : HubRace_Choices(destination).races)

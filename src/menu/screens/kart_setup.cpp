@@ -36,11 +36,11 @@ namespace {
 constexpr i32 BoostChain = i32(CapabilityChain::Boost), Middle = 256, FullGauge = 78, GrowthPerFrame = 3, Levels = 5;
 constexpr i32 LevelLengths[Levels] = {13, 26, 39, 52, 78};
 constexpr const char *LevelNames[Levels] = {"VERY LOW", "LOW", "MEDIUM", "HIGH", "VERY HIGH"}, *TurboKinds[] = {"NONE", "BOOST", "USF", "BLUE"};
-constexpr u32 GaugeColours[7] = {0xC80000, 0x0A8700, 0x00B428, 0x00B4B4, 0x0064DC, 0x0028DC, 0x0000EB};  // 0xBBGGRR: from blue to green, yellow and red
+constexpr u32 GaugeColours[7] = {0xC80000, 0x0A8700, 0x00B428, 0x00B4B4, 0x0064DC, 0x0028DC, 0x0000EB};  // 0xBBGGRR
 
 struct Row {
     const char* label;
-    i32 stat, chain;  // stat: the value that the gauge shows, a row of KartSetupTable; chain: CapabilityChain whose rank changes this value
+    i32 stat, chain;  // stat: row of KartSetupTable; chain: CapabilityChain that changes the value
 };
 constexpr Row Rows[] = {{"SPEED", 1, 1}, {"ACCEL", 0, 2}, {"TURN", 3, 3}};
 
@@ -86,8 +86,6 @@ void drawStat(const Row& row, i32 character, i32 y, bool focused, i32& length) {
         Font_DrawString((std::string("MAX ") + nameOf(LevelNames, ceiling)).c_str(), 328, y - 1, Font::Small, TextColour::Orange);
 }
 
-// ---- for developers: the values with which the kart drives
-
 const char* rated(i32 stat, i32 value) {  // how high the value is in the range of the kart classes
     i32 lowest = 0, highest = 0;
     if (!KartStat_ClassRange(stat, lowest, highest)) return "?";
@@ -98,7 +96,7 @@ const char* rated(i32 stat, i32 value) {  // how high the value is in the range 
     return thirds <= highest - lowest ? "LOW" : thirds <= 2 * (highest - lowest) ? "MEDIUM" : "HIGH";
 }
 
-void drawReadout(i32 character) {  // for developers, with VEK_DEV_STATS: the number behind each gauge, and the one with which the kart drives at the moment
+void drawReadout(i32 character) {  // for developers, with VEK_DEV_STATS
     constexpr i32 Top = 168, Step = 12;
     static const bool isWanted = DevEnv_Number("VEK_DEV_STATS", 0);
     if (!isWanted) return;
@@ -110,8 +108,6 @@ void drawReadout(i32 character) {  // for developers, with VEK_DEV_STATS: the nu
     }
     Menu_DrawBox({8, Top - 4, 496, 3 * Step + 6}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().textOtEntry);
 }
-
-// ---- the box over the paused game
 
 void frame(GameMenu* menu) {
     const u32 tapped = Globals().tapped;
@@ -173,7 +169,7 @@ void KartSetup_DrawGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32*
     if (!entry || length <= 0) return;
     const auto scaled = [](i32 value) { return value * Widescreen_Factor2048() / 2048; };
     const i16 left = i16(x), width = i16(scaled(length));
-    // The outlines are added first, so that they lie over the colours.
+    // Added first, so that the outlines lie over the colours.
     Prim_AddRectOutline({left, i16(y), width, Height}, White, entry, arena);
     if (width > 2) Prim_AddRectOutline({i16(left + 1), i16(y + 1), i16(width - 2), Height - 2}, Black, entry, arena);
     for (i32 from = 0, i = 0; from < length && i < 6; from += Segment, ++i) {

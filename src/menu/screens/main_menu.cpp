@@ -44,11 +44,9 @@ constexpr u32 ModeBits = GameMode::Arcade | GameMode::TimeTrial | GameMode::Batt
                          GameMode::Relic | GameMode::Crystal | GameMode::BossRace;
 constexpr i32 BattleTicks = 172800, UsualLaps = 3;
 
-// ---- the menus below the main menu
-
 // Moves the first menu up for every menu that is open below it, so that all stay on the screen.
 void liftFor(i32 open) {
-    // MostRowsThere: a menu with more rows is lifted, since it would cover the text at the foot of the screen
+    // MostRowsThere: a longer menu would cover the text at the foot of the screen.
     constexpr i16 Middle = 108, Lift = 10, MostRowsThere = 9;
     GameMenu& first = Menu_Block().menus[MenuDepth::Top].menu;
     first.posY = i16(Middle - Lift * (open + (GameMenu_RowCount(&first) > MostRowsThere)));
@@ -113,7 +111,7 @@ void onArcadeKind(GameMenu* menu) {
     openBelow(menu, MenuDepth::GrandChild, callback<onArcadePlayers>, {ClientText::Players1, ClientText::Players1 + 1});
 }
 
-// Lets the player choose a recorded race to watch. A recording has its own racer, so the character select is left out.
+// A recording has its own racer, so the character select is left out.
 void openViewer() {
     g_viewer.active = true;
     TrackSelect_Enter();
@@ -135,8 +133,6 @@ void onGroup(GameMenu* menu) {  // the number of players for versus and battle w
     openBelow(menu, MenuDepth::GrandChild, callback<onSpeedClass>, {ClientText::Classic, ClientText::Cc200}, lastSpeedClass());
 }
 
-// ---- the main menu
-
 void openAdventure(GameMenu*) {
     MainMenu_SetMode(GameMode::Adventure);
     LoadSave_SetMode(LoadSaveKind::ChooseAdventure);
@@ -151,7 +147,7 @@ void openGroup(GameMenu* menu) {
     openBelow(menu, MenuDepth::Child, callback<onGroup>, {ClientText::Players1 + 1, ClientText::Players1 + 2, ClientText::Players1 + 3});
 }
 void openVersus(GameMenu* menu) {
-    MainMenu_SetMode(0);  // versus has no bit of its own; without the bits for arcade and adventure no computer karts drive
+    MainMenu_SetMode(0);  // versus has no bit of its own
     openGroup(menu);
 }
 void openBattle(GameMenu* menu) {
@@ -163,7 +159,7 @@ void openMods(GameMenu*) { ModsPage_OpenAlone(MainMenu_Open); }
 void openSolo(GameMenu*) { SoloMenu_Open(MainMenu_Open); }
 void openRecords(GameMenu*) { RecordsMenu_Enter(); }
 void openScrapbook(GameMenu*) {
-    MainMenu_SetMode(0);  // ends the mode of an earlier adventure, in which the scrapbook's film would lead to a hub
+    MainMenu_SetMode(0);  // with an earlier adventure's mode, the scrapbook's film would lead to a hub
     Globals().mainMenuScreen = MenuPage::Main;
     ApLevel_RequestLoad(Level::Scrapbook);
 }
@@ -171,7 +167,7 @@ void quit(GameMenu*) { App_QuitNow(); }
 
 bool hasScrapbook() { return WordBits_Has(Progress_Records().unlockBits, UnlockBit::Scrapbook); }
 
-bool hasSpaceForMods() { return !hasScrapbook(); }  // the scrapbook's row takes the space; the mods are then only in the options
+bool hasSpaceForMods() { return !hasScrapbook(); }  // the scrapbook's row takes the space
 
 struct MainRow {
     u16 text;
@@ -266,7 +262,7 @@ void MainMenu_StartRace(i32 level) {
     game.chosenLevel = i16(level);
     game.lapCount = lapsOf(game);
     if (game.gameMode & GameMode::TimeTrial) {
-        g.characterIds[2] = num(CharacterId::Tickard);  // racers of the first and the second ghost that come with the game
+        g.characterIds[2] = num(CharacterId::Tickard);  // racers of the two ghosts that come with the game
         g.characterIds[3] = num(CharacterId::Zyrox);
         Ghost_PrepareBuffer();
     }

@@ -83,7 +83,7 @@ void MovieScreen_Run(GameMenu* menu) {
         fadeTo(Dark);
         s_stage = Stage::End;
         break;
-    case Stage::End:  // the last picture fades out
+    case Stage::End:
         drawPicture();
         if (!isFading()) s_stage = Stage::Leave;
         break;

@@ -1,7 +1,7 @@
-// Plays the disc's movie on the whole screen, then loads the hub Prism Hollow in an adventure, otherwise the main menu.
+// Plays the disc's movie on the whole screen.
 #pragma once
 
 struct GameMenu;
 
 void MovieScreen_Open();
-void MovieScreen_Run(GameMenu* menu);  // callback of the menu that MovieScreen_Open opens; runs once a frame
+void MovieScreen_Run(GameMenu* menu);  // callback of the menu that `MovieScreen_Open` opens; runs once a frame

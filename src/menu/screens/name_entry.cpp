@@ -35,8 +35,6 @@ bool isDown(SDL_Scancode key) {
     return keys && keys[key];
 }
 
-// ---- the name
-
 char* name() { return Game().nameEdit; }
 std::size_t nameLength() { return std::strlen(name()); }
 i32 visibleLength() {
@@ -47,7 +45,7 @@ void insert(char c) {
     const std::size_t length = nameLength();
     if (visibleLength() >= MostVisible || length + 1 >= sizeof GameState::nameEdit) return Menu_Play(Sound::MenuRefuse);
     name()[length] = c;
-    name()[length + 1] = 0;  // the buffer may still contain the rest of an older, longer name
+    name()[length + 1] = 0;  // the buffer may contain the rest of a longer name
     Menu_Play(Sound::MenuMove);
 }
 
@@ -58,8 +56,6 @@ bool removeLast() {
     if (length && u8(name()[length - 1]) < FirstPlainByte) name()[length - 1] = 0;
     return true;
 }
-
-// ---- leaving
 
 i16 commit() {
     std::copy(std::begin(Game().nameEdit), std::end(Game().nameEdit), Game().profileName);
@@ -88,14 +84,11 @@ i16 act(i32 position) {
     return NameBeingTyped;
 }
 
-// ---- the keyboard
-
 struct FreshKeys {
     bool enter, escape;
 };
 
-// Returns whether Enter and Escape are pressed. A key, or a button in `Watched`, is ignored until it is released if it was held when the screen opened or is
-// pressed with Alt.
+// A key that was held when the screen opened, or that is pressed with Alt, is ignored until released.
 FreshKeys updateHeld(u32& tapped) {
     GameGlobals& g = Globals();
     const u32 held = g.controllers->all.held & Watched;
@@ -113,7 +106,7 @@ FreshKeys updateHeld(u32& tapped) {
     return {enter && !g.nameReturnHeld, escape && !g.nameEscapeHeld};
 }
 
-i32 positionOf(int key) {  // key: scancode. Returns the letter's index in `Keys`; -1: the key types nothing here
+i32 positionOf(int key) {  // key: scancode. Returns an index in `Keys`; -1: the key does nothing here
     if (key >= SDL_SCANCODE_A && key <= SDL_SCANCODE_Z) return key - SDL_SCANCODE_A;
     if (key == SDL_SCANCODE_SPACE) return i32(Keys.find('_'));
     if (key == SDL_SCANCODE_0) return i32(Keys.find('0'));
@@ -132,8 +125,6 @@ bool typeKeys() {
     }
     return typed;
 }
-
-// ---- the pad
 
 i32 moved(i32 cursor, u32 tapped) {
     const auto pressed = [tapped](u32 button) { return (tapped & button) != 0; };
@@ -161,8 +152,6 @@ i16 usePad(u32 tapped) {
     }
     return NameBeingTyped;
 }
-
-// ---- drawing
 
 void draw(i32 doneText) {
     GameGlobals& g = Globals();

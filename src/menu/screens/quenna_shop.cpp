@@ -28,7 +28,7 @@ namespace {
 constexpr i32 VisibleRows = 9, Middle = 256;
 
 struct {
-    i32 row, first;    // row: the marked slot; first: the topmost slot on the screen
+    i32 row, first;    // row: the marked slot; first: top visible slot
     i64 pending = -1;  // location of the purchase that waits for the server's answer, -1 none
     std::string status;
     i32 statusFrames;
@@ -45,8 +45,6 @@ void refuse(std::string text) {
     Menu_Play(Sound::MenuRefuse);
     say(std::move(text));
 }
-
-// ---- buying
 
 void watchPurchase() {
     if (s_shop.statusFrames) --s_shop.statusFrames;
@@ -84,8 +82,6 @@ void move(i32 by) {
     s_shop.first = std::clamp(s_shop.first, std::max(s_shop.row - VisibleRows + 1, 0), s_shop.row);
     Menu_Play(Sound::MenuMove);
 }
-
-// ---- the picture
 
 std::string walletLine() {
     constexpr std::size_t Longest = 35;
@@ -162,7 +158,7 @@ void draw() {
     Menu_DrawBox({24, 16, 464, 192}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().textOtEntry);
 }
 
-void keepCursorInside() {  // the seed can change while the shop is open, and the new one may sell less here
+void keepCursorInside() {  // the seed can change while the shop is open
     s_shop.row = std::clamp(s_shop.row, 0, std::max(i32(slots().size()) - 1, 0));
     s_shop.first = std::min(s_shop.first, s_shop.row);
 }
@@ -175,7 +171,7 @@ void leave(GameMenu* menu) {
 void frame(GameMenu* menu) {
     const u32 tapped = Globals().playerTapped[0];
     GameMenu_ClearInput();
-    if (!ContentPlan_IsSeedLoaded()) return leave(menu);  // the player has left the room, and the shop belongs to the room
+    if (!ContentPlan_IsSeedLoaded()) return leave(menu);  // the player has left the room
     keepCursorInside();
     watchPurchase();
     QuennaShop_SendHints(Game().levelId);

@@ -1,4 +1,4 @@
-// The Quenna shop of a hub: its goods, their prices, and the fruit that the player can spend.
+// The Quenna shop of a hub.
 #pragma once
 #include "menu/menu.h"
 

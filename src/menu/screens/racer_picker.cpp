@@ -35,12 +35,12 @@ constexpr i32 Columns = 8, Middle = 256;
 
 struct {
     i32 character;  // the marked racer
-    i32 chain;      // the marked row (CapabilityChain) while `isEditing`, -1 none
+    i32 chain;      // marked row (CapabilityChain) while `isEditing`; -1: none
     bool isEditing;
     GaugeState gauges;
     u32 told;  // bit set of racers whose missing portrait was logged
     void (*whenBack)();
-    bool goesBack;  // true: the player went back, so `whenBack` is called as soon as the menu has closed
+    bool goesBack;  // true: `whenBack` is called when the menu has closed
 } s_picker;
 
 ScreenRect cellOf(i32 character) {
@@ -52,8 +52,6 @@ void leave(GameMenu* menu) {
     GameMenu_Close(menu);
     if (Driver* const kart = Game().drivers[0]) kart->steps[DriverSlot::EnterState] = callback<Driver_EnterDrivingState>;
 }
-
-// ---- steering
 
 void move(u32 tapped) {
     const i32 before = s_picker.character, row = before / Columns * Columns;
@@ -70,7 +68,7 @@ void choose(GameMenu* menu) {
     if (!ApCharSwap_Swap(character, "character picker")) return Menu_Play(Sound::MenuRefuse);
     Menu_Play(Sound::MenuChoose);
     ApCharacter_Remember(character);
-    GameMenu_Close(menu);  // the kart doesn't drive on as in `leave`, since the hub now loads again with the new racer
+    GameMenu_Close(menu);  // the kart doesn't drive on, since the hub loads anew
 }
 
 void steer(GameMenu* menu, u32 tapped) {
@@ -92,8 +90,6 @@ void steer(GameMenu* menu, u32 tapped) {
     leave(menu);
     s_picker.goesBack = s_picker.whenBack;
 }
-
-// ---- the picture
 
 void ApCharSwap_WarnPortraitMissing(i32 character) {
     if (s_picker.told >> character & 1) return;

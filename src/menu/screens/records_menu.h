@@ -1,4 +1,4 @@
-// The screen with the best times on the game's own tracks.
+// The screen with the best times.
 #pragma once
 
 void RecordsMenu_Enter();

@@ -60,7 +60,7 @@ void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool high
     } else {
         drawProgress(profile, x, y, selected, slot);
     }
-    // A box with 3D icons is drawn behind everything else, so that the icons are in front of it.
+    // A box with 3D icons lies behind everything else, or the box would cover the icons.
     u32* const ot = slot < 0 ? Game().drawBuffer->menuOtEntry.get() : Game().viewOt[0] + OtEntriesPerView - 1;
     if (highlighted) Menu_DrawHighlight({i16(x + 6), i16(y + 4), 208, 53}, boxStyle, ot);
     Menu_DrawBox({i16(x), i16(y), 220, 61}, boxStyle, ot);

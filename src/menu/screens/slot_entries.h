@@ -10,8 +10,8 @@ void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool high
 
 struct GhostRow {
     const GhostEntry* ghost;  // null: an empty place, or a ghost that is dimmed
-    bool modern;              // true: the ghost's race was recorded and can be watched; the row says MODERN, otherwise LEGACY
-    bool newGhost;            // true: an empty place, offered for the ghost that is being saved
-    bool dimmed;              // drawn dark: the ghost can't be used in this list
+    bool modern;              // true: the recorded race can be watched
+    bool newGhost;            // true: an empty place for the new ghost
+    bool dimmed;              // the ghost can't be used in this list
 };
 void Ghost_DrawEntry(const GhostRow& entry, i32 x, i32 y, bool highlighted, u16 boxStyle);

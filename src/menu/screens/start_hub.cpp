@@ -27,7 +27,7 @@ namespace {
 using Stage = StartHubState::Stage;
 StartHubState& state() { return Menu_Block().screens.startHub; }
 
-i32 usableHub() {  // level of the first hub, in the order of the travel menu, for which the player has enough keys; -1: none
+i32 usableHub() {  // level of the first hub for which the player has enough keys; -1: none
     for (const int hub : HubTravelRowOrder)
         if (ApItems_CountKeys() >= Hubs[std::size_t(hub)].keysForTravel) return Hubs[std::size_t(hub)].level;
     return -1;

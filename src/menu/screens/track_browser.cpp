@@ -31,8 +31,8 @@ using namespace ids;
 
 namespace {
 struct Browser {
-    u32 page = 0;                     // 0: the game's own list; higher numbers: pages of installed tracks
-    u32 library = 0;                  // last seen TrackLibrary_Generation; a new value means that a scan may have moved the chosen track to another row
+    u32 page = 0;                     // 0: the game's own list; higher numbers: installed tracks
+    u32 library = 0;                  // last seen `TrackLibrary_Generation`
     std::vector<u32> rows;            // position of the cursor on each page
     std::string message;              // shown beside the list: that the chosen track is being checked, or why its race can't start
     i32 checkedFor = ModeKind::None;  // kind of the race that begins if the track being checked passes; None: no check is running
@@ -63,8 +63,6 @@ void followChosen() {
 
 bool hasRelicRaces() { return Game().playerCount2 == 1; }
 bool hasPages() { return GameMode_SingleRaceKind() != ModeKind::None && !g_viewer.active; }
-
-// ---- the way into a race
 
 std::string whyNot(const TrackListEntry& entry, i32 modeKind) {
     const PackagePresentation& track = entry.presentation;
@@ -100,8 +98,6 @@ void forgetCheck() {
     if (std::exchange(s.checkedFor, ModeKind::None)) CustomOffline_Forget();
 }
 
-// ---- search
-
 void beginTyping() {
     constexpr i32 X = 100, Y = 196, Width = 312, Height = 12;
     s.isTyping = true;
@@ -122,8 +118,6 @@ void watchTyping(u32 tapped) {
     s.rows.clear();
 }
 
-// ---- buttons
-
 void turnPage(i32 by) {
     s.page = (s.page + u32(i32(pageCount()) + by)) % pageCount();
     s.message.clear();
@@ -142,8 +136,6 @@ void lookAnew() {
     TrackLibrary_Pump(true);
     Menu_Play(Sound::MenuChoose);
 }
-
-// ---- the picture
 
 std::string nameOf(const TrackListEntry& entry) {
     const auto isOther = [&](const TrackListEntry& other) { return other.listed && other.id != entry.id && other.title == entry.title; };
@@ -214,7 +206,7 @@ bool TrackBrowser_IsShown() { return s.page && hasPages(); }
 
 bool TrackBrowser_Steer(u32 tapped) {
     if (!hasPages()) return false;
-    if (Replay_IsActive()) CustomPackage_AwaitJobs();  // waits for all jobs: a recorded run and its replay must get the results in the same frame
+    if (Replay_IsActive()) CustomPackage_AwaitJobs();  // a recorded run and its replay must get the results in the same frame
     if (const TrackListEntry* const entry = chosen()) list().selectedId = entry->id;
     TrackLibrary_Pump(false);
     followChosen();
@@ -231,7 +223,7 @@ bool TrackBrowser_Steer(u32 tapped) {
     }
     const bool turns = tapped & (PadBit::Left | PadBit::Right);
     if (!turns && !s.page) {
-        if (tapped & PadBit::MenuConfirm) forgetCheck();  // the player chooses one of the game's own tracks, so the installed one being checked must not start
+        if (tapped & PadBit::MenuConfirm) forgetCheck();  // the installed track that is being checked must not start
         return false;
     }
     if (turns)

@@ -1,9 +1,9 @@
-// The installed tracks in the track selection: pages beside the game's own list, which is page 0.
+// The installed tracks in the track selection.
 #pragma once
 #include "core/types.h"
 
-void TrackBrowser_Enter();               // call when the track selection opens; looks for newly installed tracks
+void TrackBrowser_Enter();               // call when the track selection opens
 bool TrackBrowser_IsShown();             // true on a page of installed tracks
-bool TrackBrowser_Steer(u32 tapped);     // false: the track selection handles the buttons itself
+bool TrackBrowser_Steer(u32 tapped);     // false: the track selection handles the buttons
 void TrackBrowser_Draw(i32 offset);      // draws a page of installed tracks; offset: shift while the screen slides in or out
 void TrackBrowser_DrawHead(i32 offset);  // draws the line with the page's number, which the game's own list has, too

@@ -1,4 +1,4 @@
-// The list of the track selection, for the game's own tracks and for installed ones, and the box beside the list.
+// The list of the track selection, and the box beside the list.
 #pragma once
 #include "core/types.h"
 
@@ -11,7 +11,7 @@ struct TrackRowText {
 };
 inline constexpr i32 VisibleTracks = 9;
 
-void TrackRows_Draw(const std::vector<TrackRowText>& rows, i32 first, i32 total, i32 offset);  // rows: the visible ones of `total`, from row `first` on
+void TrackRows_Draw(const std::vector<TrackRowText>& rows, i32 first, i32 total, i32 offset);  // `rows`: the visible rows, from row `first` on
 
 struct TrackPanel {  // the box to the right of the list, with details of the chosen track
     static constexpr i32 Left = 316, Top = 34, Width = 180, Height = 159, Middle = Left + Width / 2;

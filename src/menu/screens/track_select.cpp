@@ -53,8 +53,6 @@ bool hasLaps() { return !(Game().gameMode & (GameMode::Battle | GameMode::TimeTr
 
 i16& lastRow() { return isBattle() ? Menu_Choice().arena : Menu_Choice().track; }
 
-// ---- input
-
 void moveTo(i32 step) {
     TrackSelectState& s = state();
     const i32 before = s.row;
@@ -94,8 +92,6 @@ void steerLaps(u32 tapped) {
         s.choosesLaps = 0;
     }
 }
-
-// ---- drawing
 
 std::string nameOf(const TrackRow& track) {
     if (Unlocks_TestCondition(track.condition)) return Text_LookupString(levelTitle(track.level));
@@ -161,8 +157,6 @@ void draw() {
     if (!isBattle()) drawPanel(offset);
     if (!offset) PageList_DrawFooter(canBeWatched(state().row) ? "*: SELECT   ^: BACK" : "No recorded ghost yet   ^: BACK");
 }
-
-// ---- the screen
 
 void leave(bool forward) {
     GameState& game = Game();

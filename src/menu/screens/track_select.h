@@ -1,4 +1,4 @@
-// The list of tracks, or of arenas for a battle, and the number of laps.
+// The screen for the choice of a track and the number of laps.
 #pragma once
 #include "core/types.h"
 

@@ -20,14 +20,13 @@ void draw(std::string_view text, i32 x, i32 y, u32 flags, u32* ot) { Font_DrawSt
 
 void skip(std::string_view& text, const char* characters) { text.remove_prefix(std::min(text.find_first_not_of(characters), text.size())); }
 
-// Cuts the line until "..." fits at its end.
 std::string withDots(std::string_view line, i32 width) {
     for (std::size_t kept = line.size();; --kept) {
         const std::string shown = std::string(line.substr(0, kept)) + "...";
         if (kept == 0 || widthOf(shown) <= width) return shown;
     }
 }
-// The upper and lower line of a hint. A single line is the lower one, next to the buttons.
+// A single line is the lower one, next to the buttons.
 std::pair<std::string, std::string> hintLines(const std::string& text) {
     const std::size_t end = text.find('\n');
     const std::string first = text.substr(0, end), second = end == text.npos ? "" : text.substr(end + 1);

@@ -5,26 +5,26 @@
 #include <string>
 #include <string_view>
 
-// How lines break: at their last space, or within a word that is too long.
+// How lines break: at a space, or within a word that is too long.
 struct LineRule {
-    i32 width;               // width of the widest line, as Font_ShownWidth measures it in the small font
-    std::size_t most;        // highest number of characters in a line
-    bool fullLines = false;  // true: if the last space is in the line's first half, the line breaks within a word instead
+    i32 width;               // widest line in the small font
+    std::size_t most;        // most characters in a line
+    bool fullLines = false;  // true: if the last space is in the line's first half, the line breaks within a word
 };
 std::size_t Line_Length(std::string_view text, const LineRule& rule);  // length of the first line in characters; a line feed ends a line, too
 
-// Menu_DrawHint draws a hint of one or two lines, separated by a line feed. If one is too long, the whole text is wrapped anew.
+// A hint has up to two lines. A line feed in the text separates the lines, but lines that are too wide are wrapped anew.
 inline constexpr i32 HintWidth = 464;
 inline constexpr i32 HintTop = 174, HintStep = 10;  // HintTop: upper line; a single line is drawn one step below
 void Menu_DrawHint(const std::string& text, u32* ot, i32 top = HintTop);
 bool Menu_HintNeedsTwoLines(const std::string& text);
-u32 Menu_RowColour(bool isClosed, bool isOnBar);  // colour for a row's text; isClosed: the row can't be chosen; isOnBar: the row is marked by the pulsing bar
-void Menu_DrawCentredLines(const char* title, u32* ot);  // draws a screen's title on one line, in the small font if the title is too wide for the big one
+u32 Menu_RowColour(bool isClosed, bool isOnBar);         // `isClosed`: the row can't be chosen; `isOnBar`: the row is marked
+void Menu_DrawCentredLines(const char* title, u32* ot);  // draws a screen's title on one line
 
 struct TextWindow {
     i32 x, y, width;
     i32 visibleLines, firstLine;
-    u32 flags;          // colour and alignment, as for Font_DrawString
+    u32 flags;          // colour and alignment, as for `Font_DrawString`
     bool dots = false;  // true: the last visible line ends in "..." if the text goes on
 };
 i32 Menu_DrawTextBlock(std::string_view text, const TextWindow& window, u32* ot);  // returns the number of lines of the whole text

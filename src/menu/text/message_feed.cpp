@@ -25,10 +25,10 @@ using namespace ids;
 
 namespace {
 constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuWidth = 364, RaceTop = 68;
-// In hubs the lines are at the lower left. In races the standings have that place, so the lines are higher.
+// In hubs, the lines are at the lower left; in races, they are higher and beside the standings.
 constexpr i32 HubRow = 200, AboveHubName = 180, ResultsRow = 172, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
 constexpr i32 AboveHintRow = HintTextTop - 16;
-constexpr i32 ShownFor = 480, Between = 24;  // how long a line is shown, and the shortest time between two new lines; in frames at 60 a second
+constexpr i32 ShownFor = 480, Between = 24;  // ShownFor: time of a line; Between: least time between new lines; in 1/60 s
 i32 s_delay;                                 // frames until the next line may appear
 
 i32 framesFrom60(i32 at60) { return fps60Mode ? at60 : at60 / 2; }
@@ -52,14 +52,14 @@ void letOneIn(i32 most, FeedPlace place) {
 
 void age() {
     for (FeedEntry& entry : ApFeed_Entries()) {
-        // `framesLeft` is 0 if the same item or text has arrived again; the line then stays for its full time
+        // `framesLeft` is 0 if the same message has arrived again; the line then stays for its full time once more
         if (entry.isShown && !entry.framesLeft) entry.framesLeft = framesFrom60(ShownFor);
         if (entry.isShown && --entry.framesLeft <= 0) entry.isDone = true;
     }
     ApFeed_Compact();
 }
 
-// Cuts the middle, so that the end of the line, a player's name, stays readable.
+// Cuts the middle of a long line, to keep an ending such as " FROM ANN".
 std::string shortened(const FeedEntry& entry) {
     if (!entry.tail || Font_ShownWidth(entry.text, Font::Small) <= MenuWidth) return entry.text;
     const std::string tail = "..." + entry.text.substr(entry.tail);
@@ -87,7 +87,7 @@ bool showsWrongWay(const GameState& game) { return game.drivers[0] && (game.driv
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
     if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights take the place of the messages
-    if (Globals().loadStep >= LoadStep::Begin) return;          // the old level's font is gone, and the next one isn't loaded yet
+    if (Globals().loadStep >= LoadStep::Begin) return;          // the font may be missing while the next level loads
     if (game.gameMode & GameMode::Hub) {
         if (game.gameMode2 & GameMode2::FreezePodium) return;  // the text of a scene takes the place of the messages
         if (!HintSequence_IsIdle()) return MessageFeed_Draw(AboveHintRow, FeedPlace::Menu);

@@ -1,6 +1,6 @@
-// Shows the messages of the multiworld (ap/runtime/ap_feed.h): the newest line at the bottom, older ones above it.
+// Shows the messages of the multiworld.
 #pragma once
 #include "core/types.h"
 
-enum class FeedPlace { Race, Menu, LowMenu };  // Menu: long lines are cut; at the other places they scroll
+enum class FeedPlace { Race, Menu, LowMenu };  // Menu: long lines are cut, not scrolled
 void MessageFeed_Draw(i32 y, FeedPlace place);

@@ -1,4 +1,4 @@
-// Help texts that aren't in the table of settings, for example for special states of a setting.
+// Help texts that aren't in the table of settings.
 #include "menu/text/option_text.h"
 
 #include <algorithm>

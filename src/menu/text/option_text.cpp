@@ -16,8 +16,6 @@ using namespace ids;
 namespace {
 const char* nameOf(const ConfigEntry& entry, i32 code) { return entry.choices[Config_ChoiceOf(entry, code)].text; }
 
-// ---- values from the seed, for settings that follow it
-
 std::string seedValue(const ConfigEntry& entry, const OptionContext& context) {
     const std::string_view key = entry.key;
     constexpr const char* Sends[] = {"dl_send_fall", "dl_send_hit", "dl_send_loss"};

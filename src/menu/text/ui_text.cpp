@@ -36,8 +36,6 @@ bool hasSpace(std::size_t characters, i32 more = 0) {
 
 void draw(std::string_view text, i32 x, i32 y, i32 font, u32 flags, u32* ot) { Font_DrawString(std::string(text).c_str(), x, y, font, flags, ot); }
 
-// ---- scrolling
-
 struct Scroll {
     std::size_t text;
     i32 width, frame, vsyncs, elapsedMs, remainder;
@@ -46,7 +44,7 @@ struct Scroll {
 };
 Scroll s_scrolls[ScrollSlot::None];
 
-// Milliseconds for which the element has been shown unchanged.
+// Milliseconds for which the text has been shown unchanged.
 i32 elapsedFor(i32 slot, std::string_view text, i32 width) {
     constexpr i32 MostVsyncs = 4, MostMs = 64, VsyncsPerSecond = 60;
     if (slot < 0 || slot >= ScrollSlot::None) return 0;
@@ -67,8 +65,7 @@ i32 elapsedFor(i32 slot, std::string_view text, i32 width) {
     return s.elapsedMs;
 }
 
-// Limits drawing to `box`; null ends the limit. The packet that is added last is drawn first, so the end of the limit is added before the text, and the
-// beginning after it.
+// Limits drawing to `box`; null ends the limit. The packet added last is drawn first, so the end of the limit is added before the text.
 void addClip(u32* ot, const ScreenRect* box) {
     DisplayBuffer& buffer = *Game().drawBuffer;
     if (buffer.primitives.cursor + DrawEnvPacketWords > buffer.primitives.end.get()) return;
@@ -111,8 +108,6 @@ void drawCut(std::string_view text, const TextBox& box, u32* ot) {
     draw(whole.substr(0, kept) + (dots ? "..." : ""), box.x, box.y, box.font, box.flags, ot);
 }
 
-// ---- wrapping
-
 struct Layout {
     WrappedText lines;
     i32 font;
@@ -131,7 +126,7 @@ Layout wrap(const char* text, i32 width, i32 font, i32 lines, bool breakWords = 
             font};
 }
 
-// The first layout that holds the text. If there is none, each line gets as much as fits.
+// If no layout holds the text, each line gets as much as fits.
 Layout layOut(const char* text, i32 width, std::initializer_list<Attempt> attempts) {
     for (const Attempt& attempt : attempts)
         if (const Layout layout = wrap(text, width, attempt.font, attempt.lines); !layout.lines.overflow) return layout;
@@ -203,7 +198,7 @@ void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMo
     UiText_DrawClipped(text, {x, y, width, Font::Small, SmallCentred, mode, mode == TextMode::OnePass ? ScrollSlot::PlainCycle : ScrollSlot::PlainText});
 }
 
-// Draws a box with up to four texts and a prompt in the middle of the screen; null leaves a text out. Long texts take more lines, and the box grows with them.
+// Null leaves a text out.
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt) {
     constexpr i32 Width = 392, MostLines = 3, Top = 70, Height = 100, PromptLine = 150;
     struct {
@@ -253,7 +248,7 @@ static std::string withKeyNames(std::string_view prompt, i32 device) {
     static constexpr struct {
         std::string_view name;
         i32 control;
-        std::string_view behind = {};  // end of `name` that stays in the text; without such an end, "SELECT" isn't replaced, since it can also mean "choose"
+        std::string_view behind = {};  // part of `name` that stays in the text; "SELECT" alone can also mean "choose"
     } Buttons[] = {{"*", Control::Cross},
                    {"@", Control::Circle},
                    {"^", Control::Triangle},

@@ -8,7 +8,7 @@
 
 struct PrimArena;
 
-enum class TextMode { Cut, Cycle, OnePass };  // a text wider than its box ends in "...", scrolls to its end again and again, or scrolls there once
+enum class TextMode { Cut, Cycle, OnePass };  // Cycle: a long text scrolls again and again; OnePass: once
 namespace ScrollSlot {                        // numbers of the elements that scroll; each keeps its own position
 enum Type : i32 {
     Hint1 = 1,
@@ -32,21 +32,20 @@ enum Type : i32 {
 struct TextBox {
     i32 x, y, width;
     i32 font;
-    u32 flags = 0;  // colour and alignment, as for Font_DrawString
+    u32 flags = 0;  // colour and alignment, as for `Font_DrawString`
     TextMode mode = TextMode::Cut;
     i32 slot = ScrollSlot::None;
 };
 void UiText_DrawClipped(std::string_view text, const TextBox& box, u32* ot = nullptr);
 
-// Centred on x, in the big font if the text fits into three lines, otherwise in the small font.
+// In the big font if the text fits into three lines, otherwise in the small font.
 void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width);
-// Like UiText_DrawWrappedBlock, but with one big or at most three small lines. Returns how much higher than one big line the text is, so that the caller can
-// move down what follows.
+// In the big font if the text fits into one line, otherwise in up to three small lines. Returns how much higher than one big line the text is.
 i32 UiText_DrawWrappedShort(const char* text, i32 x, i32 y, i32 width);
 
 void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode);  // for texts by strangers: replaces accents and button signs
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt);
-std::string UiText_MapPadGlyphs(std::string_view prompt);  // adapts signs for buttons, such as '*' for cross, to the first player's device
+std::string UiText_MapPadGlyphs(std::string_view prompt);  // adapts signs such as '*' for cross to the first player's device
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
-i32 UiText_ScrollOffset(TextMode mode, i32 excess, i32 elapsedMs);  // how far a text has scrolled; excess: width beyond that of its box
+i32 UiText_ScrollOffset(TextMode mode, i32 excess, i32 elapsedMs);  // `excess`: width of the text beyond the box

@@ -1,4 +1,4 @@
-// The page of a hub: its map with the pads and the garage, and details of the chosen place.
+// The tracker's page of a hub.
 #include "ap/content/hub_picture.h"
 #include "ap/runtime/hub_names.h"
 #include "core/settings.h"
@@ -14,10 +14,8 @@ namespace {
 constexpr SheetArea MapArea = {Sheet::Margin, Sheet::Body.y, 640, Sheet::Body.height}, Beside = {700, Sheet::Body.y, 540, Sheet::Body.height};
 constexpr int Inner = 16;
 
-// ---- the map
-
 struct MapPlace {
-    i32 place;  // index in ApTracker_Places
+    i32 place;  // index in `ApTracker_Places`
     int x, y;
 };
 
@@ -97,7 +95,7 @@ MapLabel labelOf(const TrackerPlace& place, int x, int y, bool isChosen) {
     return {{left, y + sizeOf(place) + 8, width, Sheet::SmallSize}, name, place.hasRacer ? isChosen ? Ink::White : Ink::Grey : Ink::Red};
 }
 
-// A label that would cover another is left out. The chosen place's label is added first, so that it is always shown.
+// Labels that would cover an earlier label are left out, so the chosen place comes first.
 void drawLabels(const std::vector<MapPlace>& shown, i32 chosen) {
     std::vector<MapLabel> labels;
     const auto add = [&](const MapPlace& at) {
@@ -121,8 +119,6 @@ void drawMap(const TrackerCursor& cursor) {
     for (const MapPlace& at : shown) drawMark(ApTracker_Places()[std::size_t(at.place)], at.x, at.y, at.place == cursor.place);
     drawLabels(shown, cursor.place);
 }
-
-// ---- details beside the map
 
 const char* headingOf(const TrackerPlace& place) {
     if (place.isGarage()) return "BOSS CHECK";

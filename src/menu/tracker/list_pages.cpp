@@ -1,4 +1,4 @@
-// The tracker's pages without a map: racers, received items, and what a hub's Quenna shop sells.
+// The tracker's pages without a map.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
@@ -28,7 +28,7 @@ constexpr int Top = Sheet::Body.y, Step = 28;
 std::string number(i64 n) { return std::to_string(n); }
 SheetCell yesOrNo(bool yes) { return yes ? SheetCell{"YES", Ink::Green} : SheetCell{"NO", Ink::Grey}; }
 
-// ---- ranks of karts. In a seed without items for ranks every racer has all ranks.
+// Both functions name the highest rank if the seed has no items for ranks.
 
 const char* boostRank(i32 character) {
     static constexpr const char* Names[] = {"NONE", "BOOST", "ULTIMATE SPEED", "BLUE FIRE"};
@@ -42,8 +42,6 @@ const char* statRank(i32 chain, i32 character) {
     return Names[rank < 0 ? 4 : std::min(rank, 4)];
 }
 
-// ---- racers
-
 std::string padsOf(i32 character) {
     std::string pads;
     for (const TrackerPlace& place : ApTracker_Places())
@@ -56,8 +54,6 @@ SheetCell hitCell(i32 character) {
     const CheckState state = ApCheck_State(Loc::hitCharacter(CharacterId(character)));
     return {Names[std::size_t(state)], Ink::of(state)};
 }
-
-// ---- items
 
 struct Column {
     int x, y = Top;

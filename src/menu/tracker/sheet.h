@@ -1,4 +1,4 @@
-// Draws the parts of the tracker's pages, such as tabs, texts and tables, on the program's own canvas.
+// Draws the parts of the tracker's pages.
 #pragma once
 #include "ap/runtime/entry_state.h"
 #include "renderer/canvas.h"
@@ -23,16 +23,16 @@ inline constexpr SheetArea Body = {Margin, 132, kCanvasWidth - 2 * Margin, 536};
 }  // namespace Sheet
 
 void Sheet_Begin(std::span<const std::string> tabs, int current, bool isOffline);  // clears the canvas and draws the tabs
-int Sheet_TabAt(int x, int y, std::size_t tabs);                                   // index of the tab at this place of the canvas; -1: none
+int Sheet_TabAt(int x, int y, std::size_t tabs);                                   // index of the tab at this place; -1: none
 void Sheet_Header(std::string_view text);
-void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts, int line);  // explains colours and signs; line: 0 the upper line, 1 the lower
+void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts, int line);  // `line`: 0 the upper line, 1 the lower line
 void Sheet_Footer(std::string_view buttons);
 void Sheet_Panel(const SheetArea& area);
 
 void Sheet_Text(std::string_view text, int x, int y, int width, u32 colour = Ink::White, int size = Sheet::TextSize);
-// '\r' ends a line, and lines wider than `area` are broken at spaces; text that reaches below `area` is left out. Returns the y below the last line
+// '\r' ends a line; text below `area` is left out. Returns the y below the last line.
 int Sheet_Lines(std::string_view text, const SheetArea& area, u32 colour);
-void Sheet_Bar(int x, int y, int width);  // marks the chosen row; call before drawing the row's texts, which the bar would cover
+void Sheet_Bar(int x, int y, int width);  // call before drawing the row's texts, which the bar would cover
 
 struct SheetCell {
     std::string text;

@@ -1,4 +1,4 @@
-// The checks of one pad or garage: how many are done or in logic, and what the player still needs for each check.
+// The checks of a pad or garage in the tracker.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/item_names.h"
@@ -17,8 +17,6 @@ using namespace ids;
 
 namespace {
 constexpr int Left = 114, Width = 1052;
-
-// ---- titles
 
 const PlanPad* cupOf(const TrackerPlace& place) {
     const PlanPad* const pad = ContentPlan_GetTrackRecord(place.entry.pad);
@@ -40,8 +38,6 @@ std::string lockLine(const TrackerPlace& place) {
     return place.stage.starts_with("Stage 2:") ? "STAGE 2 LOCKED   STAGE 2   " + place.wants : "LATER MODES LOCKED   " + place.wants;
 }
 
-// ---- ten Quenna in one race
-
 i64 tenQuennaOf(const TrackerPlace& place, i32 leg) {
     const ContentPlan& plan = ContentPlan_Get();
     if (plan.trackChecks.quennaMode == 1) return Loc::QuennaGlobal;
@@ -56,8 +52,6 @@ void Quenna_DrawTenLabel(int x, int y, i64 location) {
     Sheet_Text(location == Loc::QuennaGlobal ? "10Q*" : "10Q", x, y, MarkX, Ink::White, Sheet::SmallSize);
     Overlay_DrawStatusMark(x + MarkX, y + MarkY, ApSession_IsLocationChecked(location) ? Tick : Ring);
 }
-
-// ---- families
 
 struct Family {
     const char* name;
@@ -109,8 +103,6 @@ void drawNotes(const TrackerPlace& place) {
                Left, 608, Width, Ink::White, Sheet::SmallSize);
 }
 
-// ---- each check
-
 SheetCell statusOf(const TrackerCheck& check) {
     switch (check.state) {
     case CheckState::Absent: return {"ABSENT", Ink::Blue};
@@ -148,7 +140,7 @@ i32 StagePad_TrackCount(const TrackerPlace& place) {
     return hasRematch ? 2 : 1;
 }
 
-// All checks of a place. For a cup only those of the race with the index `leg`, and those of the whole cup.
+// For a cup: the checks of the race `leg`, and those that belong to the cup as a whole.
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg) {
     const PlanPad* const cup = cupOf(place);
     if (!cup) return place.checks;

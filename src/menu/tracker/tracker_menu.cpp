@@ -30,7 +30,7 @@ using namespace ids;
 namespace {
 TrackerCursor s_cursor;
 bool s_isOpen, s_hasStarted;
-u64 s_seed;  // ContentPlan_GetBindingGeneration of the seed that is shown; 0: the tracker has just opened
+u64 s_seed;  // `ContentPlan_GetBindingGeneration` of the shown seed; 0: the tracker has just opened
 void (*s_whenLeft)();
 
 struct Drawn {  // the page is drawn anew when one of these has changed
@@ -47,8 +47,6 @@ const TrackerPlace* placeAt(const TrackerCursor& cursor) {
 const TrackerPlace* chosen() { return placeAt(s_cursor); }
 
 bool isHubTab(const TrackerCursor& cursor) { return cursor.tab < TrackerHubTabs; }
-
-// ---- moves
 
 void show(TrackerView view, i32 row = 0) {
     s_cursor.view = view;
@@ -97,8 +95,6 @@ void moveFocus(u32 tapped) {
     s_cursor.place = to;
 }
 
-// ---- what the buttons do
-
 bool mayStart() { return ContentPlan_Get().padClient.trackerPadLaunch; }
 
 void openActivities() {
@@ -140,7 +136,7 @@ i32 clickedTab() {
     return Canvas_TakeClick(x, y) ? Sheet_TabAt(x, y, Tracker_Tabs().size()) : -1;
 }
 
-// Handles the buttons and mouse clicks of one frame. True: the tracker closes.
+// True: the tracker closes.
 bool steer(u32 tapped) {
     const i32 by = ((tapped & PadBit::R1) != 0) - ((tapped & PadBit::L1) != 0), clicked = clickedTab();
     const bool isList = s_cursor.view != TrackerView::Map;
@@ -161,8 +157,6 @@ bool steer(u32 tapped) {
     }
     return false;
 }
-
-// ---- the picture
 
 std::string of(i32 row, i32 count) { return std::to_string(row) + '/' + std::to_string(count); }
 
@@ -196,7 +190,7 @@ void followSeed() {
 bool frame(u32 tapped) {
     followSeed();
     if (!ContentPlan_IsBound() || steer(tapped)) return true;
-    s_cursor.row = std::clamp(s_cursor.row, 0, std::max(rowCount(s_cursor) - 1, 0));  // the list may have become shorter since the last frame
+    s_cursor.row = std::clamp(s_cursor.row, 0, std::max(rowCount(s_cursor) - 1, 0));  // the list may have become shorter
     draw();
     return false;
 }

@@ -17,15 +17,13 @@ static constexpr int DeepestFolder = 16;
 
 static std::string s_gameFolder, s_assetsFolder = "assets";
 static bool s_located;
-static std::optional<std::unordered_map<std::string, std::string>> s_index;  // from `keyOf` names to paths of loose files; without installed tracks and racers
+static std::optional<std::unordered_map<std::string, std::string>> s_index;  // paths of the loose files; `keyOf` makes the keys from their names
 
-// ---- the two folders
 static std::string_view trimmed(std::string_view folder) {
     while (folder.size() > 1 && folder.back() == '/') folder.remove_suffix(1);
     return folder;
 }
 
-// Returns the path of the entry with exactly this name, else of the first one that differs only in upper and lower case; empty if there is none.
 static std::string findEntryNoCase(const std::string& folder, std::string_view name) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);
@@ -70,14 +68,15 @@ bool Paths_SetFolderTrimmed(std::string_view folder) {
     return true;
 }
 
-static bool hasBeenPlayed(const std::string& folder) {  // true if the program has probably been started here before
+static bool hasBeenPlayed(const std::string& folder) {
     const char* const names[] = {"assets", DiscPath_Picked, DiscPath_Named};
     return std::ranges::any_of(names, [&](const char* name) { return Plat_Stat(Path_Join(folder, name)).kind != PlatKind::Missing; });
 }
 
 bool Assets_LocateGameFolder(std::string_view start) {
     start = trimmed(start.empty() ? "." : start);
-    if (hasBeenPlayed(std::string(start))) return Paths_SetFolderTrimmed(start);  // an assets folder further up must not replace this one
+    // The folders above are only searched if the program was never used in `start`.
+    if (hasBeenPlayed(std::string(start))) return Paths_SetFolderTrimmed(start);
     std::string_view folder = start;
     for (int level = 0; level < 3; ++level) {
         if (Paths_FolderHasGameData(std::string(folder))) return Paths_SetFolderTrimmed(folder);
@@ -98,7 +97,6 @@ const std::string& Assets_GetGameDir() {
     return s_gameFolder;
 }
 
-// ---- loose files
 std::string Assets_JoinPath(std::string_view name) {
     std::string path = Path_JoinNormalized(Assets_GetDir(), name);
     return path.size() > DiscPathLimit ? std::string() : path;
@@ -106,7 +104,7 @@ std::string Assets_JoinPath(std::string_view name) {
 
 static std::string keyOf(std::string_view name) { return Path_JoinNormalized("", Str_Lower(name)); }
 
-static bool isInstalled(const std::string& folder) {  // true for installed tracks and racers: perhaps thousands of files, none of which belongs to the disc
+static bool isInstalled(const std::string& folder) {  // These folders may hold thousands of files, none of them from the disc.
     return Str_EqualsNoCase(folder, "tracks") || Str_EqualsNoCase(folder, "racers");
 }
 
@@ -173,7 +171,6 @@ std::optional<std::vector<u8>> Assets_ReadSmall(std::string_view name) {
     return data;
 }
 
-// ---- what the game needs to start
 bool Assets_HasExtractedMedia() {
     const char* const names[] = {Archive, Sounds, Video, StreamList};
     return std::all_of(std::begin(names), std::end(names), [](const char* name) { return !Assets_ResolveFile(name).empty(); });
@@ -206,7 +203,6 @@ static void printWhatIsNeeded() {
     NativeLog_PrintError("[VEK Native]   For complete audio/video: %s, %s, plus XA files referenced by %s\n", Video, StreamList, StreamList);
 }
 
-// Warns if the disc image was cut off: a file that the game has looked up reaches beyond the image's end.
 static void tellIfCut() {
     const DiscImage& disc = Disc_Current();
     for (const auto& [name, file] : disc.known->places)
@@ -214,8 +210,7 @@ static void tellIfCut() {
             return Notice_Print("[VEK] The disc image is cut off: %s is not whole. Please copy it again.\n", name.c_str());
 }
 
-// For use after Assets_CheckMedia has failed. If archive and sounds are there, the list of streams must be damaged, because Assets_CheckMedia reads no other
-// file.
+// For use after `Assets_CheckMedia` has failed: if archive and sounds are there, the list of streams must be damaged.
 std::string Assets_FindDamaged() { return Assets_Exists(Archive) && Assets_Exists(Sounds) ? Assets_SourceOf(StreamList) : std::string(); }
 
 bool Assets_CheckMedia() {

@@ -22,8 +22,7 @@ std::vector<std::string> Disc_CommandFor(const std::string& program) {
 }
 const std::string& Disc_LastMessage() { return s_message; }
 
-// ---- the boot id
-// "BOOT = cdrom:\SCUS_908.17;1" names the program that the console starts.
+// The line `BOOT = cdrom:\SCUS_908.17;1` names the program that the console starts.
 static std::string_view bootIdOf(std::string_view settings) {
     static constexpr std::string_view Key = "BOOT";
     while (!settings.empty()) {
@@ -61,7 +60,6 @@ static const char* regionOf(std::string_view id) {
     return "not the Velocity Edge Karts NTSC-U disc";
 }
 
-// ---- validation
 static DiscCheck refuse(DiscCheck code, std::string message) {
     s_message = std::move(message);
     return code;
@@ -96,7 +94,6 @@ DiscCheck Disc_UseCandidate(const std::string& path) {
     return result;
 }
 
-// ---- folders
 static bool endsInBin(std::string_view name) { return name.size() >= 4 && Str_EqualsNoCase(name.substr(name.size() - 4), ".bin"); }
 bool Path_HasBinSuffix(std::string_view path) { return path.size() > 4 && endsInBin(path); }
 

@@ -1,4 +1,4 @@
-// Copies a whole disc image and single files of a disc. Each is written under a temporary name first, so that the target is complete or untouched.
+// Copies disc images and single files of a disc.
 #include "core/files.h"
 #include "core/log.h"
 #include "psx/disc/disc.h"
@@ -36,7 +36,7 @@ DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination
     if (source.empty() || destination.empty()) return DiscCopy::BadDestination;
     const FileHandle from(Plat_OpenLinked(source));
     if (!from) return DiscCopy::CannotOpen;
-    // Refuses a file that is longer than any disc: a small sparse file can claim such a length, and its copy could fill the disk.
+    // A small sparse file can claim a huge length, and its copy could fill the disk.
     if (File_Size(source) > u64(disc_sector::Limit) * disc_sector::RawBytes) return DiscCopy::NotValid;
     File_RemoveTemps(destination);  // an interrupted copy may have left hundreds of megabytes
     std::string temporary;

@@ -17,7 +17,7 @@ u32 DiscExtent_StreamSectors(DiscExtent file) { return file.size % StreamBytes ?
 DiscImage DiscImage_Open(const std::string& path) {
     DiscImage disc;
     disc.file.reset(Plat_OpenLinked(path));
-    if (disc) std::setvbuf(disc.file.get(), nullptr, _IONBF, 0);  // unbuffered, since whole sectors are read from changing positions
+    if (disc) std::setvbuf(disc.file.get(), nullptr, _IONBF, 0);  // no buffer, since whole sectors are read from changing positions
     if (!disc || std::fseek(disc.file.get(), 0, SEEK_END) != 0) return {};
     const long size = std::ftell(disc.file.get());
     if (size < 0) return {};
@@ -31,7 +31,7 @@ static bool hasHeader(const u8* raw) {
     return std::memcmp(raw, Sync, sizeof Sync) == 0 && raw[15] == 2;
 }
 
-// Imitates a slow drive, for developers (VEK_DEV_SLOW_DISC). Sectors that were read before take no extra time, since the system caches them.
+// Imitates a slow drive, for developers. Sectors that were read before take no extra time.
 static void waitForSlowDrive(u32 first, u32 count) {
     const int delay = Dev_Switches().slowDisc;
     if (delay <= 0) return;
@@ -45,7 +45,7 @@ static void waitForSlowDrive(u32 first, u32 count) {
     SDL_Delay(u32(delay));
 }
 
-// Reads `count` sectors from sector `first` on, and copies the `length` bytes at `offset` of each.
+// `offset`, `length`: the bytes that are copied from each sector
 static bool readParts(const DiscImage& disc, u32 first, u32 count, u32 offset, u32 length, u8* out) {
     if (!disc || first > disc.sectorCount || count > disc.sectorCount - first) return false;
     waitForSlowDrive(first, count);
@@ -67,7 +67,7 @@ bool Disc_ReadRawSector(u32 sector, u8* raw, const DiscImage& disc) { return rea
 
 bool Disc_ReadUserData(u32 sector, u8* data, const DiscImage& disc) { return readParts(disc, sector, 1, HeaderBytes + SubheaderBytes, DataBytes, data); }
 
-// Returns where sector `first` of a file is on the disc. If the file has fewer than `count` sectors from there on, returns ~0, which is no sector of any disc.
+// ~0 if the file has fewer than `count` sectors from `first` on
 static u32 placeOf(DiscExtent file, u32 sectors, u32 first, u32 count) {
     const bool inside = first <= sectors && count <= sectors - first && file.sector < Limit && first < Limit;
     return inside ? file.sector + first : ~0u;

@@ -9,7 +9,7 @@
 
 static constexpr u32 DescriptorSector = 16, VolumeNameAt = 40, RootRecordAt = 156;
 static constexpr u32 LeastRecordBytes = 34, NameAt = 33;
-static constexpr u32 MostFolderSectors = 512;  // a folder is searched only up to this length, which is 1 MiB
+static constexpr u32 MostFolderSectors = 512;  // 1 MiB; the rest of a longer folder isn't searched
 
 std::optional<IsoRecord> Iso9660_ParseDirRecord(Bytes entries) {
     if (entries.size() < LeastRecordBytes || entries[0] < LeastRecordBytes || entries[0] > entries.size()) return {};
@@ -36,8 +36,7 @@ bool Iso9660_ReadRoot(DiscImage& disc) {
     return root.has_value();
 }
 
-// The name in the result points into `data`, which gets the folder's sectors one after the other. A damaged record ends the search, since the start of the next
-// one is unknown.
+// The name in the result points into `data`. A damaged record ends the search, since the start of the next record is unknown.
 static std::optional<IsoRecord> findInFolder(DiscExtent folder, std::string_view name, const DiscImage& disc, u8* data) {
     const u32 sectors = std::min(DiscExtent_Sectors(folder), MostFolderSectors);
     for (u32 i = 0; i < sectors; ++i) {

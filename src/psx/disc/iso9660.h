@@ -4,7 +4,7 @@
 #include "psx/disc/disc_image.h"
 #include <optional>
 
-struct IsoRecord {  // a folder's entry for a file or another folder
+struct IsoRecord {
     DiscExtent extent;
     bool isFolder;
     std::string_view name;
@@ -12,6 +12,6 @@ struct IsoRecord {  // a folder's entry for a file or another folder
 };
 std::optional<IsoRecord> Iso9660_ParseDirRecord(Bytes entries);
 bool Iso9660_NameMatches(std::string_view a, std::string_view b);  // ignores case and the version ";1"
-bool Iso9660_ReadRoot(DiscImage& disc);  // sets `disc.root`; false: the image isn't a raw disc image, or its file system can't be read
-// Names in `path` are separated by '/' or '\'. A separator at the start is ignored.
+bool Iso9660_ReadRoot(DiscImage& disc);                            // sets `disc.root`; false: the file isn't a raw disc image, or its file system can't be read
+// Names in `path` are separated by '/' or '\'.
 std::optional<DiscExtent> Iso9660_FindPath(std::string_view path, const DiscImage& disc = Disc_Current());

@@ -6,7 +6,7 @@
 using disc_sector::DataBytes, disc_sector::SubheaderBytes;
 
 namespace {
-struct StrSectorHeader {  // start of each sector with a part of a picture; 2016 bytes of that part follow
+struct StrSectorHeader {  // header of a sector that holds a part (`chunk`) of a movie picture
     u32 magic;
     u16 chunk, chunkCount;
     u32 frame, frameBytes;
@@ -48,7 +48,7 @@ bool MovieStream::rewind() {
     return !m_file || std::fseek(m_file.get(), long(m_part.first) * m_form.sectorBytes, SEEK_SET) == 0;
 }
 
-// Reads the next sector as a subheader and data. If the file has no subheaders, `sector` gets zeros there, and no sector counts as sound.
+// Where the file has no subheaders, `sector` gets zeros instead, so no sector counts as sound.
 bool MovieStream::readSector(u8* sector) {
     if (m_sector >= m_part.end) return false;
     const u32 number = m_sector++;
@@ -64,7 +64,6 @@ bool MovieStream::readSector(u8* sector) {
     return DiscImage_ReadFileSectors(m_extent, number, 1, sector);
 }
 
-// Sectors with sound are between those of the pictures. A frame with missing sectors is skipped.
 bool MovieStream::readFrame(MovieFrame& frame, MovieSound hear) {
     constexpr std::size_t Submode = 2;
     constexpr u8 Audio = 4;

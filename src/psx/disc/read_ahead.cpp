@@ -9,10 +9,10 @@
 
 static constexpr std::chrono::milliseconds AfterTheStart{5000}, Pause{2};
 static constexpr const char* Archive = "BIGFILE.BIG";
-static constexpr u32 Piece = 256;  // number of sectors that are read at a time
+static constexpr u32 Piece = 256;  // number of sectors that are read together
 
 namespace {
-class ArchiveReader {  // has file handles of its own, so that jobs can use it
+class ArchiveReader {  // has file handles of its own, so that background jobs can read the archive
 public:
     ArchiveReader(const std::string& loose, const std::string& image, DiscExtent extent) : m_loose(Plat_OpenLinked(loose)), m_extent(extent) {
         if (!m_loose) m_disc = DiscImage_Open(image);

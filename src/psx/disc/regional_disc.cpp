@@ -19,7 +19,7 @@ DiscImage RegionalDisc_FindImage(std::string_view bootFile) {
 }
 
 bool RegionalDisc_IsThere(std::string_view bootFile) {
-    constexpr u64 KnownForMs = 1000;  // an answer is reused for this long, since menu pages ask in every frame and each search opens disc images
+    constexpr u64 KnownForMs = 1000;  // an answer is reused for this long, since each search opens disc images
     struct Answer {
         u64 until = 0;
         bool isThere = false;

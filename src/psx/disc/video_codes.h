@@ -1,4 +1,4 @@
-// The variable-length codes in a movie's pictures, which are those of MPEG-1. A sign bit follows each code of a level.
+// The variable-length codes in a movie's pictures, which are those of MPEG-1.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -6,13 +6,13 @@
 #include <iterator>
 
 struct VideoCode {
-    u8 run;  // number of zero coefficients before the one with this `level`
+    u8 run;  // number of zero coefficients before the coefficient `level`
     u8 level;
     u8 length;  // in bits; 0: no code
 };
 
 namespace video_codes {
-inline constexpr u8 EndOfBlock = 64, Escape = 65;  // special values of `run`; no sign bit follows them
+inline constexpr u8 EndOfBlock = 64, Escape = 65;  // special values of `run`; a sign bit follows all other codes
 struct Pair {
     u8 run, level;
 };
@@ -45,7 +45,7 @@ inline constexpr Group Groups[] = {
      16,
      {{1, 18}, {1, 17}, {1, 16}, {1, 15}, {6, 3}, {16, 2}, {15, 2}, {14, 2}, {13, 2}, {12, 2}, {11, 2}, {31, 1}, {30, 1}, {29, 1}, {28, 1}, {27, 1}}}};
 
-// Index: the number of zeros at the start of a code, then the five bits after its first 1.
+// Indices: the number of zeros at the start of a code, then the five bits after its first 1.
 using Table = std::array<std::array<VideoCode, 32>, 12>;
 consteval Table makeTable() {
     Table table{};

@@ -70,7 +70,6 @@ bool readCoefficients(BitReader& bits, i32 scale, Block& block) {
     }
 }
 
-// ---- from coefficients to pixels
 constexpr int BasisBits = 13, KeptBits = 2;
 constexpr std::array<std::array<i32, 8>, 8> makeBasis() {                          // indices of the result: [coefficient][pixel]
     constexpr i32 Cosine[9] = {4096, 4017, 3784, 3406, 2896, 2276, 1567, 799, 0};  // cosines of 0 to 90 degrees; 4096 = 1
@@ -86,7 +85,7 @@ constexpr auto Basis = makeBasis();
 
 void transform(Block& block) {
     Block columns{};
-    for (std::size_t k = 0; k < 8; ++k)  // first the columns, then the rows
+    for (std::size_t k = 0; k < 8; ++k)
         for (std::size_t x = 0; x < 8; ++x)
             if (const i32 value = block[k * 8 + x])
                 for (std::size_t y = 0; y < 8; ++y) columns[y * 8 + x] += value * Basis[k][y];
@@ -101,7 +100,7 @@ void transform(Block& block) {
 }
 
 u16 colour(i32 luma, i32 red, i32 blue) {
-    // offset: what red or blue adds to the brightness, in 1024ths
+    // `offset`: what red or blue adds to the brightness, in 1024ths
     const auto channel = [&](i32 offset) { return u16(std::clamp(luma + 128 + ((offset + 512) >> 10), 0, 255) >> 3); };
     return u16(channel(1436 * red) | channel(-352 * blue - 731 * red) << 5 | channel(1815 * blue) << 10);
 }
@@ -110,7 +109,7 @@ struct Picture {
     u16* pixels;
     int width, height;
 };
-enum BlockOrder { Red, Blue, Luma };  // order of a macroblock's six blocks in the stream. Luma is the first of four, one for each quarter of the macroblock.
+enum BlockOrder { Red, Blue, Luma };  // order of a macroblock's six blocks; `Luma` is the first of four, one for each quarter
 
 void drawMacroblock(const std::array<Block, 6>& blocks, const Picture& picture, int left, int top) {
     for (int y = 0; y < std::min(16, picture.height - top); ++y)

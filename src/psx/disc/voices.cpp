@@ -37,7 +37,7 @@ bool Assets_HasLanguageXnf(i32 language) {
 }
 
 i32 Voices_ActiveLanguage(i32 speaker) {
-    static constexpr i32 Pip = 13;  // Without the chosen language, Pip speaks UK English if that was imported. All others speak the disc's own English
+    static constexpr i32 Pip = 13;  // Without the chosen language, Pip speaks UK English if that was imported.
     if (Assets_HasLanguageXnf(g_voiceLanguage)) return g_voiceLanguage;
     return speaker == Pip && Assets_HasLanguageXnf(UkEnglish) ? UkEnglish : 0;
 }
@@ -56,10 +56,9 @@ const char* Voices_MapTrack(i32 category, i32 index, i32* track) {
     return Languages[language].code;
 }
 
-// ---- import
 bool Voices_HasRegionalDisc(i32 language) { return isRegional(language) && RegionalDisc_IsThere(Languages[language].bootFile); }
 
-// Refuses files that together have more sectors than the disc. On a disc made by others, files can share sectors, and their copies would fill the disk.
+// `sectorsLeft` is a limit: on a disc made by others, files can share sectors, and their copies would fill the disk.
 static bool copyStreams(const DiscImage& disc, const std::string& code, const std::string& target, const char* folder, u32& sectorsLeft) {
     static constexpr int MostFiles = 100;
     for (int i = 0; i < MostFiles; ++i) {

@@ -29,7 +29,6 @@ std::string Xa_FormatPath(i32 category, const XaTrackFile& track) {
     return std::string("XA/VOICES/") + track.language + "/" + Imported[category] + name;
 }
 
-// ---- files
 static bool openLoose(const std::string& path, XaFileSource& out) {
     out.file.reset(Plat_OpenLinked(path));
     const u64 size = File_Size(path).value_or(0);
@@ -59,7 +58,6 @@ static bool readSectors(const XaFileSource& source, u32 first, u32 count, u8* ou
            std::fread(out, source.sectorBytes, count, source.file.get()) == count;
 }
 
-// ---- one channel of a file
 static bool belongs(const u8* subheader, u32 channel) {
     using namespace xa_sector;
     return subheader[File] == FileNumber && subheader[Channel] == channel && subheader[Submode] & Audio && !(subheader[Coding] & CodingEightBit);

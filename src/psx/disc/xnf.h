@@ -1,12 +1,12 @@
-// Reads a list of streamed music and voices (XNF): in which file and channel each track is, and how long it is.
+// Reads a list of streamed music and voices (XNF).
 #pragma once
 #include "core/types.h"
 #include <string_view>
 
-struct StreamManifest {  // head of the list's file. Behind it come the disc position of each stream file (u32) and a StreamEntry for each track.
-    char magic[4];       // "XINF"
-    u32 version, groupCount, positionCount, entryCount;                     // always version 102 and 3 groups; other lists are refused
-    u32 fileCount[3], firstPosition[3], groupEntryCount[3], firstEntry[3];  // index: ids::XaCategory
+struct StreamManifest {  // head of the list's file; then follow the disc position of each stream file (u32) and a `StreamEntry` for each track
+    char magic[4];
+    u32 version, groupCount, positionCount, entryCount;                     // `version` 102 and `groupCount` 3; other lists are refused
+    u32 fileCount[3], firstPosition[3], groupEntryCount[3], firstEntry[3];  // index: `ids::XaCategory`
 };
 struct StreamEntry {
     u8 channel, file;
@@ -14,6 +14,6 @@ struct StreamEntry {
 };
 static_assert(sizeof(StreamManifest) == 68 && sizeof(StreamEntry) == 4);
 
-bool Xnf_LookupEntry(std::string_view name, u32 group, u32 number, StreamEntry* out);  // group: ids::XaCategory; false also for a track of length 0
-// Counts the stream files that the game's own list names and the assets don't have. False if the list is missing or damaged, which is logged.
+bool Xnf_LookupEntry(std::string_view name, u32 group, u32 number, StreamEntry* out);  // `group`: `ids::XaCategory`; false also for a track of length 0
+// Counts stream files that the game's list names and the assets don't have. False if the list is missing or damaged.
 bool Xnf_CountMissingStreams(int* missing);

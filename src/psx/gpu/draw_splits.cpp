@@ -25,10 +25,9 @@ struct {
     u32 vramSubstitute;
 } s_sources;
 
-bool s_drawAreaStored;  // true: the draw area was copied to video memory, and the next primitives that use it as a texture need no new copy
+bool s_drawAreaStored;  // true: video memory has a copy of the draw area, for primitives that use the area as a texture
 
-// Counts batches that were drawn in parts, since they had too many splits for the table.
-// splits, parts: drawn so far of the current batch. batches: number since the last report.
+// Batches that were drawn in parts, because the table of splits was full. `splits`, `parts`: of the current batch; `batches`: since the last report.
 struct {
     i32 splits, parts;
     i32 largestSplits, largestParts, batches;
@@ -107,8 +106,7 @@ bool canJoin(const DrawSplit& current, const DrawSplit& next) {
         return std::tie(s.blend, s.kind, s.texture, s.textureWindow, s.stencilWrite, s.vramSampled, s.maskSet, s.depth, s.deferred, s.inBuffer, s.prePass,
                         s.outlines, s.flushPoint, s.target, s.drawsToDisplay, s.label);
     };
-    // A two-pass split draws all opaque texels before the semi-transparent ones. Two primitives in it could cover each other in the wrong order, so none may
-    // join it.
+    // A two-pass split draws all its opaque texels first, so a second primitive in it could be covered wrongly.
     return !current.twoPass && !current.redrawReadOnly && state(current) == state(next);
 }
 

@@ -8,7 +8,6 @@
 #include <array>
 
 namespace {
-// Bits of a command. Polygons use all of them, rectangles and lines only some.
 enum CodeBit : u32 { Unmodulated = 1, SemiTransparent = 2, Textured = 4, FourCorners = 8, Gouraud = 16 };
 
 RenderVertex* nextVertex() { return &g_batch.vertex[g_batch.vertexCount]; }
@@ -26,8 +25,7 @@ struct Polygon {
     u32 rgb[4];
 };
 
-// Finds the words of a polygon: for each corner a colour, a position and a texture word, as far as the polygon has them. The first colour word also holds the
-// command.
+// The first colour word also holds the command.
 Polygon readPolygon(const PacketWords& packet, u32 code) {
     Polygon p = {};
     p.corners = code & FourCorners ? 4 : 3;
@@ -43,7 +41,7 @@ Polygon readPolygon(const PacketWords& packet, u32 code) {
     return p;
 }
 
-bool isEmptyMarker(const Polygon& p, u32 code) {  // true: all corners are -1, which marks a triangle that isn't drawn
+bool isEmptyMarker(const Polygon& p, u32 code) {  // Corners of -1 mark a triangle that isn't drawn.
     return (code & ~3u) == 0x24 && std::all_of(p.xy, p.xy + 3, [](const u32* xy) { return *xy == 0xFFFFFFFF; });
 }
 
@@ -79,7 +77,7 @@ int Packet_Line(const PacketWords& packet) {
     const u32 code = codeOf(packet);
     const bool gouraud = code & Gouraud;
     const int points = PointsOfLine[code >> 2 & 3];
-    const u32 words = u32(gouraud ? 2 * points : points + 1) + (points > 2);  // with more than two points, one more word marks the end of the line
+    const u32 words = u32(gouraud ? 2 * points : points + 1) + (points > 2);  // with more than two points, one more word marks the line's end
     if (!points || !packet.has(words)) return 0;
     if (gouraud && points > 2) return int(words);  // the game draws no shaded lines with more than two points
 
@@ -99,7 +97,7 @@ int Packet_Line(const PacketWords& packet) {
 }
 
 int Packet_Rectangle(const PacketWords& packet) {
-    constexpr i16 Sizes[] = {0, 1, 8, 16};  // index: bits 3 and 4 of the command; size 0: the packet holds the size
+    constexpr i16 Sizes[] = {0, 1, 8, 16};  // index: bits 3 and 4 of the command; 0: the packet holds the size
     const u32 code = codeOf(packet);
     const i16 size = Sizes[code >> 3 & 3];
     const u32 words = 2 + (code & Textured ? 1 : 0) + (size ? 0 : 1);

@@ -10,7 +10,6 @@ constexpr u32 field(u32 word, int low, int bits) { return word >> low & ((1u << 
 constexpr i16 signedField(u32 word, int low, int bits) { return i16(i32(word << (32 - low - bits)) >> (32 - bits)); }
 bool isEnvironment(u32 word) { return word >> 28 == 0xE; }
 
-// withDisplayFlag: whether command E1 may also change `drawToDisplay`
 void apply(DrawEnv& environment, u8& maskSet, u32 word, bool withDisplayFlag) {
     i16(&clip)[4] = environment.clip;
     switch (word >> 24) {

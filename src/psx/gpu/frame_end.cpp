@@ -63,7 +63,7 @@ static void countFrame() {
 }
 
 void Fps_TickHeld() {
-    if (Frame_IsPending()) {  // drawn packets have begun a frame, which ends here
+    if (Frame_IsPending()) {
         Frame_Done();
         DrawPendingSplits(0);
         GpuTimer_EndQuery();

@@ -9,8 +9,6 @@
 
 GpuState g_gpuState;
 
-// ---- called by the renderer
-
 VramRect Display_Area() {
     constexpr VramRect currentMode = {0, 0, 512, 240};
     const i16(&shown)[4] = g_gpuState.display.display;
@@ -22,8 +20,6 @@ DisplayGround Display_Ground() {
     const DrawEnv& environment = g_gpuState.draw;
     return {environment.clearBackground != 0, environment.colour[0], environment.colour[1], environment.colour[2]};
 }
-
-// ---- save states
 
 struct VramStateHeader {
     u32 magic, version, size;

@@ -5,8 +5,8 @@
 struct GpuState {
     DrawEnv draw;
     DispEnv display;
-    i32 altMode;  // 1: the level's polygons overlap a little, and its blending and depth tests differ; see Gpu_SetAltMode
-    u8 maskSet;   // 1: every drawn pixel gets the mask bit, which is bit 15 in video memory
+    i32 altMode;  // see `Gpu_SetAltMode`
+    u8 maskSet;   // 1: drawn pixels get the mask bit, which is bit 15 in video memory
 };
 extern GpuState g_gpuState;
 

@@ -7,12 +7,12 @@
 
 namespace {
 constexpr u32 RegionLimit = 64;
-constexpr u32 TokenSpace = 0xF00000;  // tokens are numbers for addresses (link_bridge.h); all are below this one, and so below the end marker
+constexpr u32 TokenSpace = 0xF00000;  // Tokens are below this number, and so below the end marker.
 
 struct {
     PsxBridgeRegion region[RegionLimit];
     u32 count, lastHit;
-    u32 budget = TokenSpace;  // all tokens below this one are free; the next region gets the highest of them
+    u32 budget = TokenSpace;  // Tokens below this number are free. The next region gets the highest of them.
 } s_bridge;
 
 bool holds(const PsxBridgeRegion& region, std::uintptr_t address) { return address - region.start < region.end - region.start; }
@@ -43,7 +43,6 @@ void PsxBridge_RegisterRange(const char* name, void* start, std::size_t size) {
 
 const PsxBridgeRegion* PsxBridge_FindRegion(const void* host) {
     const auto address = reinterpret_cast<std::uintptr_t>(host);
-    // Consecutive look-ups mostly fall into the same region.
     if (s_bridge.lastHit < s_bridge.count && holds(s_bridge.region[s_bridge.lastHit], address)) return &s_bridge.region[s_bridge.lastHit];
     for (u32 i = 0; i < s_bridge.count; ++i)
         if (holds(s_bridge.region[i], address)) {
@@ -68,7 +67,7 @@ u32 PsxBridge_TokenForHostPointer(const void* host) {
 
 void* PsxBridge_HostPointerForToken(u32 link) {
     const u32 token = link & OtEnd;
-    for (u32 i = 0; i < s_bridge.count; ++i) {  // finds nothing for the end marker, whose number is above all tokens
+    for (u32 i = 0; i < s_bridge.count; ++i) {
         const PsxBridgeRegion& region = s_bridge.region[i];
         if (token >= region.tokenBase && token < region.tokenEnd) return reinterpret_cast<void*>(region.start + (token - region.tokenBase));
     }

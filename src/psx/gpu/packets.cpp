@@ -16,7 +16,7 @@ namespace {
 constexpr u32 LongestPacket = 32;
 constexpr char Walk[] = "ParsePrimitivesLinkedList";
 
-struct Described {  // a packet's place and first words, for messages
+struct Described {
     char region[64];
     u32 word[4];
     explicit Described(const u32* packet) {
@@ -24,8 +24,6 @@ struct Described {  // a packet's place and first words, for messages
         for (int i = 0; i < 4; ++i) word[i] = Packet_ReadWord(packet, i);
     }
 };
-
-// ---- commands 00, 01, 02, A0 and B1 to B3
 
 VramRect rectOf(u32 xy, u32 size) { return {i16(xy), i16(xy >> 16), i16(size), i16(size >> 16)}; }
 
@@ -51,8 +49,8 @@ int loadImage(const PacketWords& packet) {
     if (words < 3 || !packet.has(words)) return 0;
     VramRect rect = rectOf(packet.tag[2], packet.tag[3]);
     const i32 pixels = i32(words - 3) * 2;
-    if (rect.width > 0) rect.height = i16(std::min<i32>(rect.height, pixels / rect.width));  // only as many rows as the packet holds
-    DrawPendingSplits(0);  // draws first what is waiting, since it may use texels that this image replaces
+    if (rect.width > 0) rect.height = i16(std::min<i32>(rect.height, pixels / rect.width));
+    DrawPendingSplits(0);  // Waiting primitives may use texels that this image replaces.
     if (!rect.empty()) Vram_LoadImage(rect, reinterpret_cast<const u16*>(packet.tag + 4));
     return int(words);
 }
@@ -66,7 +64,7 @@ int overrideTexture(const PacketWords& packet) {
 
 bool isTextAddress(u32 raw) { return raw - ConsoleBase < ConsoleSize; }
 
-// Copies the start of the text at `raw` byte by byte, unchecked by the address sanitizer, since a damaged packet may point anywhere.
+// A damaged packet may point anywhere, so the address sanitizer must not check this.
 [[gnu::no_sanitize_address]] void copyText(char (&out)[32], u32 raw) {
     const volatile char* const text = static_cast<const volatile char*>(console_ptr::decode(raw));
     u32 length = 0;
@@ -132,15 +130,12 @@ int decode(const PacketWords& packet) {
     return 0;
 }
 
-// Removes the last primitive if the vertex buffer is too small for it.
 void dropOverflow(i32 firstVertex) {
     if (g_batch.vertexCount <= kMaxBatchVertices) return;
     ++g_batch.droppedPrimitives;
     g_batch.droppedVertices += g_batch.vertexCount - firstVertex;
     g_batch.vertexCount = firstVertex;
 }
-
-// ---- walking the list
 
 void reportLength(const u32* packet, std::ptrdiff_t difference) {
     const Described d(packet);
@@ -186,7 +181,7 @@ const u32* followLink(const u32* packet) {
     return nullptr;
 }
 
-// Finds out whether a damaged link has made the list endless: one packet is marked, and a list that reaches the marked packet again is a circle.
+// Finds lists that a damaged link has made endless. Now and then a packet is marked, and a list that returns to the marked packet is a circle.
 class LoopGuard {
 public:
     bool closes(const u32* packet) {
@@ -232,7 +227,7 @@ int ParsePrimitive(const PacketWords& packet) {
     const u32 code = packet.tag[1] >> 24;
     if (used || !code) return used;
     if (g_batch.vertexCount == kMaxBatchVertices)
-        ++g_batch.droppedPrimitives;  // only counted, since one message reports all dropped primitives later
+        ++g_batch.droppedPrimitives;  // One message reports the dropped primitives later.
     else
         NativeLog_PrintError("[VEK GPU] [%s] - Unhandled zero length %0x primitive\n", "ParsePrimitive", code & 0xF0);
     return 0;

@@ -36,7 +36,7 @@ struct PreciseUse {
     bool position, depth, retail;
 };
 PreciseUse preciseUse() {
-    constexpr u64 Period = 2500;  // ms after which DebugAlternate changes between precise and whole positions
+    constexpr u64 Period = 2500;  // ms
     const int debug = pgeoDebug();
     if (debug == DebugRetail || (debug == DebugAlternate && SDL_GetTicks() / Period % 2)) return {false, false, true};
     return {PgeoMode == 1 || PgeoMode == 2, PgeoMode == 2 || PgeoMode == 3, false};

@@ -28,7 +28,7 @@ public:
         if (!m_count) return false;
         const Range* const end = m_range + m_count;
         if (!m_ascending) return std::any_of(m_range, end, [=](const Range& r) { return address - r.start < r.end - r.start; });
-        // A sorted list allows a binary search. Nearly all lists are sorted, because the drawing code writes packets forward in memory.
+        // The drawing code mostly writes packets forward in memory, so most lists are sorted.
         const Range* const next = std::upper_bound(m_range, end, address, [](std::uintptr_t a, const Range& r) { return a < r.start; });
         return next != m_range && address < next[-1].end;
     }

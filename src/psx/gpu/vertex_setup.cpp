@@ -34,7 +34,7 @@ bool takesPrecisePositions(bool textured) {
     return PgeoMode == 1 || PgeoMode == 2 || (PgeoMode == 3 && (textured || place.inBuffer || place.preciseOutside));
 }
 
-// Moves the corners outward by a quarter of a pixel, so that no gaps show between neighbouring polygons of the level.
+// Moves the corners outward, so that no gaps show between neighbouring polygons.
 void Poly_InflateEdges(RenderVertex* v, int count) {
     constexpr float Reach = 0.25f, Nothing = 0.001f;
     float x = 0, y = 0;
@@ -69,7 +69,6 @@ void Vertex_SetPositions(RenderVertex* v, std::span<const u32* const> xy, bool t
     if (takesPrecisePositions(textured)) PreciseVertex_ApplyToPrimitive(v, xy, origin.x, origin.y);
 }
 
-// True for an upright rectangle on the screen, such as a letter or a digit.
 static bool standsUpright(const RenderVertex* v) { return v[0].y == v[1].y && v[2].y == v[3].y && v[0].x == v[2].x && v[1].x == v[3].x; }
 
 void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const TextureWords& words) {

@@ -1,5 +1,4 @@
-// Turns a packet's positions, texture words and colours into vertices. A primitive's vertices are first written behind the end of the batch (DrawBatch); the
-// functions with Commit in their names make them part of the batch.
+// Turns a packet's words into vertices behind the end of the batch. Functions with "Commit" in their names add these vertices to the batch.
 #pragma once
 #include "psx/gpu/draw_splits.h"
 
@@ -8,18 +7,17 @@
 struct TargetOrigin {
     float x, y;
 };
-// offset from a packet's coordinates to positions in the render target: the frame's picture, or the draw area if that is elsewhere in video memory
+// offset from a packet's coordinates to positions in the render target
 TargetOrigin Gpu_TargetOrigin();
 
-inline constexpr u32 NeutralColour = 0x808080;  // colour of a textured primitive whose texels are shown unchanged
+inline constexpr u32 NeutralColour = 0x808080;  // a textured primitive of this colour shows its texels unchanged
 
 struct TextureWords {
     u16 page, palette;
-    bool dither;  // true: the polygon's colours are dithered, even if `page` doesn't ask for that
+    bool dither;  // true: dithers the colours, even if `page` doesn't ask for that
 };
 
-// The corners of a quad are in the console's order: if it stands upright, the upper two, then the lower two. The words are passed by address, since the address
-// leads to a word's precise position.
+// Corners of a quad: upper two, then lower two. Words are passed by address, since precise positions are found by address.
 void Vertex_SetPositions(RenderVertex* v, std::span<const u32* const> xy, bool textured);
 void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const TextureWords& words);
 void Vertex_SetUntextured(RenderVertex* v, int count, bool dither);
@@ -39,13 +37,13 @@ struct LineEnd {
     u32 rgb;
 };
 void Line_OrderEndpoints(LineEnd& a, LineEnd& b);                              // puts the left end first; of two ends with the same x the upper one
-void Vertex_SetLineQuad(RenderVertex* v, const LineEnd& a, const LineEnd& b);  // one pixel thick; a, b: in the order of Line_OrderEndpoints
+void Vertex_SetLineQuad(RenderVertex* v, const LineEnd& a, const LineEnd& b);  // one pixel thick; `a`, `b`: in the order of `Line_OrderEndpoints`
 
-// true: the console leaves out a triangle of this size: 1024 pixels wide (less in wide pictures) or 512 high
+// True: the console leaves out triangles of this size.
 bool Gpu_PrimTooLarge(std::span<const u32* const, 3> xy);
-bool Gpu_TexPageInRegion(u16 page);  // true: the texture may lie in the picture that is being drawn, so what is drawn so far must be in video memory first
+bool Gpu_TexPageInRegion(u16 page);  // true: the texture may lie in the area that is being drawn to
 
-void Quad_ExpandToTriangles();  // turns the four corners that aren't committed yet into the six vertices of two triangles
+void Quad_ExpandToTriangles();
 void Poly_CommitTriangle(std::span<const u32* const, 3> xy);
 void Poly_CommitQuad(std::span<const u32* const, 4> xy);
 void Vertex_CommitQuad();  // for lines and rectangles, which are drawn whatever their size

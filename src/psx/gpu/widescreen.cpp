@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <iterator>
 
-static i32 perMille() {  // factor for widths, in thousandths: 1000 in a 4:3 picture, 750 in 16:9
+static i32 perMille() {  // 1000 in a 4:3 picture, 750 in 16:9
     const auto aspect = unsigned(g_rendererOptions.aspect);
     const PictureShape& shape = PictureShapes[aspect < std::size(PictureShapes) ? aspect : 0];
     return (4000 * shape.height + 3 * shape.width / 2) / (3 * shape.width);

@@ -1,5 +1,4 @@
-// The wheels of a kart: four quads that always face the camera. Their corners may be too far away for the geometry unit's 16-bit registers, so they are
-// projected from 32-bit coordinates.
+// A kart's wheels: four quads that face the camera.
 #pragma once
 #include "core/types.h"
 
@@ -10,9 +9,7 @@ struct FacingQuads {
     i32 size;
 };
 
-// Calculates in double precision the vectors from each quad's centre to two of its edges. If that isn't possible, Gte_ProjectQuadCorners uses its integer
-// vectors `a` and `b`.
+// Calculates the quads' edge vectors in double precision.
 void Pgeo_PrepareQuadAxes(const FacingQuads& quads, int view, const i16 viewPosition[3], const void* object, bool withHeight);
-// Projects the four corners of a quad, in this order: centre - a - b, centre + a - b, centre - a + b, centre + a + b. Corner k goes into screen[order[k]].
-// PreciseXY_HandOver keeps its position with fractions.
+// Corners: centre - a - b, centre + a - b, centre - a + b, centre + a + b. Corner k goes into `screen[order[k]]`.
 void Gte_ProjectQuadCorners(const FacingQuads& quads, int quad, const i16 a[3], const i16 b[3], const u8 order[4], u32 screen[4]);

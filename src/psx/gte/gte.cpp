@@ -1,4 +1,4 @@
-// The 22 commands of the geometry unit. Sums are formed in 64 bits, then saturated or cut to their registers.
+// The commands of the geometry unit. Sums are formed in 64 bits, then saturated or cut to their registers.
 #include "psx/gte/gte.h"
 #include "psx/gte/pgeo.h"
 #include <algorithm>
@@ -18,7 +18,7 @@ constexpr i64 MacLimit = i64(1) << 43;
 constexpr u32 FarColour = 2, NoTranslation = 3, IrVector = 3, GarbageMatrix = 3;  // values in the fields of an MVMVA command
 constexpr i64 LargestIr0 = 4096;
 
-struct Run {  // the command that is being executed; shift: 12 if results are divided by 4096, otherwise 0; lm: ir[1] to ir[3] can't be negative
+struct Run {  // `shift`: 12 if results are divided by 4096, otherwise 0; `lm`: `ir[1]` to `ir[3]` can't be negative
     u32 word;
     int shift;
     bool lm;
@@ -29,7 +29,7 @@ struct Sums {
     i64 value[3];
 };
 
-// Keeps the compiler from joining neighbouring registers in one load, which would wait until the stores before it have reached the cache.
+// Keeps the compiler from joining neighbouring registers in one load, which would wait for the stores before.
 template <class T> T loadAlone(const T& value) { return const_cast<const volatile T&>(value); }
 
 template <class T> T clampTo(T value, T low, T high, u32& flag, u32 bit) {
@@ -86,8 +86,7 @@ void multiply(Run& run, const GteMatrix& matrix, const Vector& v, const i32* tra
     saturateIr(run);
 }
 
-// For MVMVA with the far colour as its translation. The console's unit has a fault here, which is repeated: the far colour and the first product are lost, but
-// still tested for overflow.
+// Repeats a fault of the console's unit: the far colour and the first product are lost, but still tested for overflow.
 void multiplyFarColour(Run& run, const GteMatrix& matrix, const Vector& v) {
     for (int i = 0; i < 3; i++) {
         const i16* row = matrix.m[i];
@@ -114,9 +113,7 @@ void mvmva(Run& run) {
     if (Pgeo_Vertices() && select != GarbageMatrix && vector != IrVector) Pgeo_TransformVector(select, vector, translation, run.lm);
 }
 
-// ---- projection
-
-// First guesses for divisions: entry i is 2^17 / (256 + i), rounded, minus 257, and at least 0.
+// Rough reciprocals, which `quotientOf` improves with one step of Newton's method.
 constexpr auto Reciprocals = [] {
     std::array<u8, 257> table{};
     for (int i = 0; i < 257; i++) table[i] = u8(std::max(0, (0x40000 / (i + 0x100) + 1) / 2 - 0x101));
@@ -133,7 +130,7 @@ void saturateProjectedIr(Run& run, i64 depth) {
     const u32 before = run.flag & GteFlag::Ir3;
     saturateIr(run);
     run.flag = (run.flag & ~GteFlag::Ir3) | before;
-    clampTo<i64>(depth, INT16_MIN, INT16_MAX, run.flag, GteFlag::Ir3);  // on the console, this flag depends on the depth, not on the value that ir[3] gets
+    clampTo<i64>(depth, INT16_MIN, INT16_MAX, run.flag, GteFlag::Ir3);  // On the console, this flag depends on the depth, not on the value that `ir[3]` gets.
 }
 
 void pushDepth(u16 depth) {
@@ -149,10 +146,10 @@ u32 screenWord(Run& run, i64 x, i64 y, u32 quotient) {
     return u16(toScreen(run, x, GteFlag::ScreenX)) | u32(toScreen(run, y, GteFlag::ScreenY)) << 16;
 }
 
-// Returns h / depth as 16.16, or GteDivideOverflow for a point that is too near. A table gives a rough reciprocal, and one step of Newton's method improves it.
+// h / depth as 16.16; `GteDivideOverflow` for a point that is too near.
 inline u32 quotientOf(u32 h, u32 depth) {
     if (h >= 2 * depth) return GteDivideOverflow;
-    const int zeros = __builtin_clz(depth) - 16;  // depth isn't 0, or the line above would have returned
+    const int zeros = __builtin_clz(depth) - 16;  // `depth` isn't 0, or the line above would have returned
     const u64 numerator = u64(h) << zeros;
     u32 d = depth << zeros;
     const u32 u = Reciprocals[(d - 0x7FC0) >> 7] + 0x101;
@@ -175,8 +172,7 @@ void setPoint(Run& run, const Sums& sums) {
     pushDepth(u16(clampTo<i64>(depth, 0, 0xFFFF, run.flag, GteFlag::Depth)));
 }
 
-// Most points fit into all registers without being clamped. For these, one test replaces a dozen, and the registers are set here. False: nothing was set, and
-// the point needs all tests.
+// Fast path for points that fit into all registers. False: nothing was set.
 bool setUsualPoint(const Run& run, const Sums& sums) {
     const i64 x = sums.value[0] >> 12, y = sums.value[1] >> 12, z = sums.value[2] >> 12;
     if (run.shift == 0 || run.lm || u64(x + 0x8000) >> 16 | u64(y + 0x8000) >> 16 | u64(z) >> 15) return false;
@@ -226,8 +222,6 @@ void rtpt(Run& run) {
     depthCue(run, projectRegister(run, 2));
 }
 
-// ---- screen
-
 bool isMirrored(const GteMatrix& matrix) {
     const auto& m = matrix.m;
     auto minor = [&m](int a, int b) { return i64(m[1][a]) * m[2][b] - i64(m[1][b]) * m[2][a]; };
@@ -253,8 +247,6 @@ void average(Run& run, i64 factor, i64 depths) {
 }
 void avsz3(Run& run) { average(run, gte.zsf3, i64(gte.sz[1]) + gte.sz[2] + gte.sz[3]); }
 void avsz4(Run& run) { average(run, gte.zsf4, i64(gte.sz[0]) + gte.sz[1] + gte.sz[2] + gte.sz[3]); }
-
-// ---- products
 
 void setMacs(Run& run, const Sums& sums) {
     for (int i = 0; i < 3; i++) setMac(run, i, sums.value[i]);
@@ -283,8 +275,6 @@ void gpl(Run& run) {
     setMacs(run, sums);
     pushColour(run);
 }
-
-// ---- colours
 
 void towardsFarColour(Run& run, const Sums& start) {
     Sums sums;

@@ -1,5 +1,4 @@
-// Matrix maths in double precision, for screen positions with fractions (PgeoMode). The units are the game's: 4096 is a full turn in angles, and 1.0 in most
-// matrices.
+// Matrix maths in double precision. 4096 is a full turn in angles, and 1.0 in most matrices.
 #pragma once
 #include "psx/gte/gte.h"
 
@@ -23,7 +22,7 @@ Mat3d Mat3d_From(const GteMatrix& matrix);
 Mat3d Mat3d_Transpose(const Mat3d& m);
 double Mat3d_Determinant(const Mat3d& m);
 
-Mat3d Mat3d_FromEulerAngles(const Vec3d& angles);  // product of the rotations about y, x and z, in this order; without the usual factor 4096
+Mat3d Mat3d_FromEulerAngles(const Vec3d& angles);  // product of the rotations about y, x and z, in this order; here 1.0 is 1, not 4096
 Mat3d Mat3d_MulMat(const Mat3d& a, const Mat3d& b);
 inline Vec3d Mat3d_MulVec(const Mat3d& m, const Vec3d& v) { return {Vec3d_Dot(m.row[0], v), Vec3d_Dot(m.row[1], v), Vec3d_Dot(m.row[2], v)}; }
 inline Vec3d Pgeo_MatVecTranslate(const Mat3d& m, const Vec3d& v, const Vec3d& translation) { return Mat3d_MulVec(m, v) + translation * 4096; }

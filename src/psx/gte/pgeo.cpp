@@ -9,16 +9,16 @@ PreciseVector PreciseVectorSlots[3];
 
 namespace {
 
-constexpr double FarthestScreen = 16384;  // pixels; a point farther out keeps its position on whole pixels
+constexpr double FarthestScreen = 16384;  // pixels; a point farther out keeps whole pixels
 constexpr u32 NoTranslation = 3;
 
-struct MatrixKey {  // a GteTransform in 64-bit words, so that the comparison for every point is fast
+struct MatrixKey {  // a `GteTransform` in 64-bit words, for a fast comparison
     u64 words[4];
 
     explicit MatrixKey(const GteTransform& transform) {
         constexpr u64 UpperHalfOfLastEntry = 0xFFFF0000;
         std::memcpy(words, &transform, sizeof words);
-        words[2] &= ~UpperHalfOfLastEntry;  // the half-word behind the ninth entry isn't part of the matrix, and may hold anything
+        words[2] &= ~UpperHalfOfLastEntry;  // the half-word behind the ninth entry may hold anything
     }
     MatrixKey() = default;
     bool operator==(const MatrixKey& o) const {
@@ -49,13 +49,13 @@ struct Lookup {
 };
 Lookup lastLookup;
 
-struct {  // precise result of an MVMVA command, and the same result in integers
+struct {  // a vertex that an `mvmva` command has transformed, precise and in integers
     Vec3d vector;
     i16 ir[3];
     bool valid;
 } lastTransform;
 
-// The precise form of a vertex register, or the register's integers if no precise form belongs to them.
+// Returns the register's integers if there is no precise vertex for them.
 Vec3d inputPoint(int vertex) {
     const GteVector& v = gte.v[vertex];
     const PreciseVector& slot = PreciseVectorSlots[vertex];
@@ -97,7 +97,7 @@ double limitToIr(double value, bool lm) {
     return std::clamp(value, lm ? 0.0 : -32768.0, 32767.0);
 }
 
-// Calculates a point's screen position with fractions, and its depth. Leaves `out` as it is if the point is behind the eye or too far outside the screen.
+// Leaves `out` as it is if the point is behind the eye or too far outside the screen.
 void projectPrecisely(PreciseScreen& out, bool lm, int vertex, const double* point) {
     const PreciseTransform& transform = lookUp(gte.transform[0]).transform;
     Vec3d v = Pgeo_MatVecTranslate(transform.matrix, point ? Vec3d_From(point) : inputPoint(vertex), transform.translation);
@@ -125,8 +125,6 @@ void Pgeo_BeginFrame() {
     lastTransform.valid = false;
 }
 
-// ---- screen
-
 void Pgeo_Push(float x, float y, float depth) {
     PreciseFifo[0] = PreciseFifo[1];
     PreciseFifo[1] = PreciseFifo[2];
@@ -147,7 +145,7 @@ void Prim_StoreScreenTriple(u32* firstXy, int stride) {
 
 void Pgeo_ProjectVertex(u32 quotient, bool lm, int vertex, const double* point) {
     PreciseScreen out{float(gte.sxy[2].x), float(gte.sxy[2].y), 0, 0, 0};
-    if (quotient == GteLargestQuotient || gte.sz[3] == 0) {  // too near to divide: the position is only approximate, and there is no depth
+    if (quotient == GteLargestQuotient || gte.sz[3] == 0) {  // too near to divide: the position is approximate, and there is no depth
         out.x = std::clamp(float(i64(gte.ir[1]) * quotient + gte.ofx) / 65536, -1024.0f, 1023.0f);
         out.y = std::clamp(float(i64(gte.ir[2]) * quotient + gte.ofy) / 65536, -1024.0f, 1023.0f);
     } else {
@@ -166,8 +164,6 @@ bool Pgeo_FloatNclip(i64& area) {
     return true;
 }
 
-// ---- vectors
-
 void Pgeo_TransformVector(u32 matrix, u32 vertex, u32 translation, bool lm) {
     const PreciseTransform& transform = lookUp(registers(matrix, translation)).transform;
     const Vec3d r = Pgeo_MatVecTranslate(transform.matrix, inputPoint(int(vertex)), translation == NoTranslation ? Vec3d{} : transform.translation);
@@ -180,8 +176,6 @@ bool Pgeo_TransformedVector(Vec3d& out) {
     out = vector;
     return true;
 }
-
-// ---- matrices
 
 void PrimKeyCache_Store(const GteTransform& transform, const PreciseTransform& precise) {
     const MatrixKey key(transform);

@@ -6,20 +6,20 @@
 
 namespace {
 
-// a precise pose or matrix that differs more than this from the game's integers isn't used
+// A precise pose or matrix that differs more than this from the game's integers isn't used.
 constexpr double MostPositionError = 4, MostAngleError = 16, MostMatrixError = 24;
 constexpr double MostGroundCorrection = 3, LeastGroundSlope = 0.1;
 constexpr double MostSmoothing = 2;
 
 struct PreciseCamera {
     bool valid, hasPrevious;
-    i16 angles[3], position[3];  // integer pose for which the precise one is valid
+    i16 angles[3], position[3];  // integer pose to which the precise pose belongs
     Vec3d precisePosition, preciseAngles, previousPosition;
     const void* offsetKey;
-    Vec3d offset;  // added to precisePosition while the followed object (offsetKey) is drawn, so that the object stands still on the screen
+    Vec3d offset;  // added to the camera's position while `offsetKey` is drawn, so that this object doesn't tremble on the screen
 
-    u32 stamp;         // PrecisionCache_MatrixStamp of the frame in which `matrix` was built; in other frames `matrix` isn't used
-    GteTransform key;  // the game's integer transform, for which `matrix` is the precise one
+    u32 stamp;         // frame in which `matrix` was built; in other frames `matrix` isn't used
+    GteTransform key;  // the game's integer transform to which `matrix` belongs
     Mat3d matrix;      // 4096 = 1.0
 };
 PreciseCamera cameras[PreciseViews];
@@ -46,7 +46,7 @@ bool anglesAreNear(const Vec3d& a, const i16 b[3]) {
     return angleDistance(a.x, b[0]) <= MostAngleError && angleDistance(a.y, b[1]) <= MostAngleError && angleDistance(a.z, b[2]) <= MostAngleError;
 }
 
-// Aims like the game's cameras: by the direction from the target to the eye, with the pitch counted down from 2048. The roll is the integer one.
+// Angles as in the game's cameras, with the pitch counted down from 2048.
 Vec3d aimAngles(const Vec3d& from, const Vec3d& to, i16 roll) {
     constexpr double Units = 4096 / (2 * std::numbers::pi);
     const Vec3d d = from - to;
@@ -77,8 +77,6 @@ Vec3d positionFor(const PreciseCamera& camera, const void* object, bool withHeig
 
 }  // namespace
 
-// ---- camera
-
 bool PreciseCamera_Update(int view, const PreciseCameraPose& pose, const i16 angles[3], const i16 position[3]) {
     PreciseCamera* camera = cameraOf(view);
     if (!camera) return false;
@@ -96,7 +94,7 @@ bool PreciseCamera_Update(int view, const PreciseCameraPose& pose, const i16 ang
     camera->previousPosition = smoothed;
     camera->hasPrevious = true;
     camera->offsetKey = pose.followed;
-    camera->offset = place - smoothed - pose.followedOffset;  // so that the followed object stands still on the screen
+    camera->offset = place - smoothed - pose.followedOffset;
     return true;
 }
 
@@ -114,8 +112,7 @@ void PreciseCamera_Clear(int view) {
     if (PreciseCamera* camera = cameraOf(view)) *camera = {};
 }
 
-// Scales each row of the precise matrix like the game's row, since the game stretches its matrix to the shape of the screen. False: the precise matrix can't be
-// used.
+// The game stretches its matrix to the shape of the screen, so the precise matrix is stretched, too. False: the precise matrix can't be used.
 static bool fitRows(Mat3d& matrix, const Mat3d& integer) {
     for (int i = 0; i < 3; i++) {
         Vec3d& row = matrix.row[i];
@@ -143,7 +140,7 @@ bool PreciseCamera_Position(int view, const void* object, bool withHeight, Vec3d
     return camera != nullptr;
 }
 
-// The game's translations are relative to the camera's integer position. The result is corrected by the difference to the precise position.
+// The game's translations are relative to the camera's integer position, so the difference to the precise position is added.
 bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out) {
     for (int view = 0; view < PreciseViews; view++) {
         const PreciseCamera* camera = builtCamera(view);
@@ -166,8 +163,6 @@ void PreciseContext_Set(int scale, const void* object, bool withHeight) {
 }
 void PreciseContext_Clear() { PreciseContext_Set(0, nullptr, false); }
 
-// ---- objects
-
 namespace {
 
 bool objectTranslation(const PreciseCamera& camera, const GteTransform& matrix, const i32 position[3], const void* object, int scale, Vec3d& out) {
@@ -176,7 +171,7 @@ bool objectTranslation(const PreciseCamera& camera, const GteTransform& matrix, 
     return isNear(out, Vec3d_From(matrix.vector), 8 * factor + 2 + 0.02 * std::abs(out.z));
 }
 
-struct Facing {  // rotation about the vertical axis, from the depth axis to a direction
+struct Facing {
     double cosine, sine;
 };
 bool facingOf(double x, double z, bool mirrored, Facing& out) {
@@ -201,7 +196,7 @@ void PreciseObject_RegisterFacingMatrix(int view, const GteTransform& matrix, co
     const PreciseCamera* camera = builtCamera(view);
     PreciseTransform precise;
     if (!camera || !objectTranslation(*camera, matrix, position, object, scale, precise.translation)) return;
-    Facing is, was;  // was: where the game has already turned the matrix; is: the precise direction. Only the difference is added
+    Facing is, was;  // `was`: where the game has already turned the matrix; `is`: the precise direction
     if (!facingOf(precise.translation.x, precise.translation.z, mirrored, is)) return;
     if (!facingOf(matrix.vector[0], matrix.vector[2], mirrored, was)) return;
     const double cosine = is.cosine * was.cosine + is.sine * was.sine, sine = is.sine * was.cosine - is.cosine * was.sine;

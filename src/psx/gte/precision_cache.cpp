@@ -10,8 +10,7 @@ u32 PrecisionCache_MatrixStamp = 1;
 
 namespace {
 
-// A table whose entries last for one frame: slots of an earlier frame are free, so nothing has to be cleared. A search ends at the first free slot, so an entry
-// that has become invalid keeps its slot until the next frame.
+// Entries last for one frame. A search ends at the first free slot, so an invalid entry must keep its slot until the next frame.
 template <class Entry, u32 Slots, u32 MostNew> class FrameTable {
 public:
     Entry* find(u32 key) {
@@ -82,8 +81,6 @@ bool PrecisionCache_SetWindow(const void* start, u32 length) {
     return window.entries != nullptr;
 }
 
-// ---- screen positions
-
 void PrecisionCache_StoreXY(const void* address, float x, float y, float depth, u32 check) {
     const u32 key = preciseKey(address);
     const PreciseScreenEntry entry{x, y, depth, check, PrecisionCache_FrameStamp};
@@ -120,8 +117,6 @@ void PrecisionCache_CopyXY(const void* target, const void* source, u32 word) {
     if (!found) return PrecisionCache_ClearXY(target);
     PrecisionCache_StoreXY(target, found->x, found->y, found->depth, word);
 }
-
-// ---- vertices
 
 PreciseVertexEntry* PrecisionCache_Lookup(const void* address, bool create) {
     const u32 key = preciseKey(address);

@@ -1,21 +1,20 @@
-// Keeps the fractions that the game's integer vertices and screen positions lack. They are found by the address at which the integers are stored, and hold for
-// one frame, as long as the integers don't change. For integers on the heap or the stack nothing can be kept.
+// Keeps the fractions that the game's integer vertices and screen positions lack, by the address of the integers.
 #pragma once
 #include "core/types.h"
 
 struct PreciseVertexEntry {
-    u32 key;  // console_ptr::key of the address at which the game keeps the vertex
+    u32 key;  // `console_ptr::key` of the vertex's address
     i16 x, y, z, pad;
     float fx, fy, fz;
     u32 stamp;
     u32 valid;
 };
 struct PreciseScreenEntry {
-    float x, y, depth;  // depth 0: unknown
-    u32 check;          // the integer position for which the entry is valid, x and y in one word
-    u32 stamp;          // PrecisionCache_FrameStamp of the entry's frame; 0: cleared
+    float x, y, depth;  // `depth` 0: unknown
+    u32 check;          // integer position to which the entry belongs, x and y in one word
+    u32 stamp;          // frame of the entry; 0: cleared
 };
-struct PreciseScreen {  // a point that the geometry unit has just projected, until PreciseXY_HandOver stores it
+struct PreciseScreen {  // a point that the geometry unit has projected, with its depth
     float x, y, depth;
     u32 key;  // the same point in integers, x and y in one word
     u32 valid;
@@ -30,9 +29,9 @@ bool PrecisionCache_SetWindow(const void* start, u32 length);
 
 void PrecisionCache_StoreXY(const void* address, float x, float y, float depth, u32 check);
 void PrecisionCache_ClearXY(const void* address);
-// check: the integer position that is stored there now; null if no precise one belongs to it
+// `check`: the integer position at `address`. Null: no fractions are known for this position.
 const PreciseScreenEntry* PrecisionCache_FindXY(const void* address, u32 check);
-// call after copying the position `word`: copies its fractions, too; if `source` has none, `target` loses its own
+// call after copying the position `word`, to copy its fractions, too
 void PrecisionCache_CopyXY(const void* target, const void* source, u32 word);
 
 PreciseVertexEntry* PrecisionCache_Lookup(const void* address, bool create);

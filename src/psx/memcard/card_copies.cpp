@@ -5,7 +5,7 @@
 
 namespace {
 bool copySlot(const std::string& from, const std::string& to) {
-    constexpr u64 LargestCard = 64 << 20;  // space for thousands of ghosts
+    constexpr u64 LargestCard = 64 << 20;
     SentLimit limit(LargestCard);
     return Plat_Stat(from).kind == PlatKind::Missing || SentFolder_Copy(from, to, LargestCardFile, limit, MemCard_IsSave);
 }

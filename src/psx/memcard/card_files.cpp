@@ -81,8 +81,7 @@ std::function<CardFile()> MemCard_PrepareWrite(const std::string& cardPath, std:
 
 bool MemCard_DeleteFile(const std::string& cardPath) { return File_Delete(MemCard_SlotPath(cardPath)); }
 
-// Leaves out names with a dot, because these files aren't the console's. Some name the multiworld rooms of the adventures, others were left unfinished by
-// killed programs.
+// Names with a dot aren't the console's files.
 std::vector<std::string> MemCard_ListDirectory(const std::string& start) {
     const std::string name = nameOf(start);
     std::vector<PlatEntry> entries;

@@ -1,5 +1,4 @@
-// The console's memory cards on this machine: a folder for each card, with one file for each file of the card.
-// A card path is "bu", port, slot, ":" and a name, as in "bu00:BASCUS-90817-SLOTS".
+// The console's memory cards on this machine. A card path is "bu", port, slot, ":" and a name, as in "bu00:BASCUS-90817-SLOTS".
 #pragma once
 #include "core/files.h"
 
@@ -16,22 +15,22 @@ void MemCard_ReleaseLock();
 
 std::string MemCard_OwnFolder();  // folder of the player's own cards, even while the game uses a copy
 std::string MemCard_Folder();     // folder of the cards that the game uses now: the player's own, or a copy
-// The game uses the cards in this folder from now on; empty or ".": the player's own cards again. False: `path` has more than 510 characters.
+// Empty or ".": back to the player's own cards. False: `path` is too long.
 bool MemCard_SetFolderOverride(const std::string& path);
 bool MemCard_HasFolderOverride();
 bool MemCard_IsSave(std::string_view name);                 // true for the file of the four adventures and for ghosts
-std::string MemCard_SlotPath(const std::string& cardPath);  // path on this machine; empty if it's too long, or if the name has a '/' or '.'
+std::string MemCard_SlotPath(const std::string& cardPath);  // path on this machine; empty if too long, or if the name has a '/' or '.'
 
 // Answered in states/backup.cpp
 void Backup_OnPlay(std::time_t now);  // called before one of the player's own cards is written; makes a backup, at most every quarter of an hour
 
 bool MemCard_FileExists(const std::string& cardPath);
-// fills `out` with the file's bytes from `offset` on; fails if there are fewer
+// fails if the file ends before `out` is full
 CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 offset);
-// Prepares to write a file: the returned function does the work, on any thread. If writing fails, the old file stays complete.
+// The returned function does the work, on any thread. If writing fails, the old file stays complete.
 std::function<CardFile()> MemCard_PrepareWrite(const std::string& cardPath, std::vector<u8> data);
 inline CardFile MemCard_WriteFile(const std::string& cardPath, Bytes data) { return MemCard_PrepareWrite(cardPath, {data.begin(), data.end()})(); }
 bool MemCard_DeleteFile(const std::string& cardPath);
-// start: a card path with the beginning of a name. Returns the card's files that begin like this: names without "bu00:", sorted, at most 256.
+// `start`: a card path with the beginning of a name. Returns names without "bu00:", sorted.
 std::vector<std::string> MemCard_ListDirectory(const std::string& start);
 int MemCard_SlotOf(const std::string& cardPath);  // number of the card, 0 or 1

@@ -62,7 +62,7 @@ constexpr std::array<i32, Shortcut::Count> DefaultShortcuts = {
     SDL_SCANCODE_KP_4, SDL_SCANCODE_KP_5, SDL_SCANCODE_KP_6,      SDL_SCANCODE_KP_7, SDL_SCANCODE_KP_8, SDL_SCANCODE_KP_PLUS,
 };
 
-// Cuts a name to `most` bytes and replaces control characters, which would break lines of the file. A gamepad may report any name.
+// A gamepad may report any name, and control characters would break lines of the file.
 std::string cleaned(std::string_view text, std::size_t most) {
     std::string name(text.substr(0, most));
     while (text.size() > most && !name.empty() && !Utf8_IsValid(name)) name.pop_back();
@@ -141,8 +141,6 @@ void restore(ControlProfile& profile) {
 }
 }  // namespace
 
-// ---- profiles
-
 const Bindings& Controls_DefaultBindings(DeviceKind kind) { return kind == DeviceKind::Keyboard ? KeyboardBindings : GamepadBindings; }
 
 int Controls_FindMissing(DeviceKind kind, const Bindings& buttons) {
@@ -219,8 +217,6 @@ void Controls_SetSteering(int device, bool modern) {
     Controls_SaveIni();
 }
 
-// ---- players and devices
-
 void Controls_Reset() {
     Controls_CancelRebind();
     g_controls = {};
@@ -265,8 +261,6 @@ int Controls_PlayerDevice(int player) { return isPlayer(player) ? g_controls.pla
 DeviceKind Controls_DeviceKind(int device) { return deviceAt(device) ? deviceAt(device)->kind : DeviceKind::None; }
 std::string Controls_DeviceName(int device) { return deviceAt(device) ? deviceAt(device)->name : ""; }
 SDL_Gamepad* Controls_DeviceGamepad(int device) { return deviceAt(device) ? deviceAt(device)->gamepad : nullptr; }
-
-// ---- shortcuts
 
 i32 Controls_ShortcutKey(int shortcut) { return isShortcut(shortcut) ? g_controls.shortcuts[std::size_t(shortcut)] : Unbound; }
 void Controls_ResetShortcuts() { g_controls.shortcuts = DefaultShortcuts; }

@@ -1,4 +1,4 @@
-// controls.ini: a section for the players, one for each profile, one for the shortcuts. A line that can't be read is skipped.
+// Reads and writes controls.ini. Lines that can't be read are skipped.
 #include "core/file_writer.h"
 #include "core/files.h"
 #include "core/log.h"
@@ -22,8 +22,6 @@ constexpr std::string_view Head = "; VEK Native control configuration. Edited by
                                   "; last fallback, and lands on P1 whenever nothing else is available.\n\n";
 
 bool s_unreadable;  // true: the file couldn't be read or isn't ours, and is renamed before a new one is written
-
-// ---- reading
 
 struct Reader {
     enum class Section { None, Players, Shortcuts, Device } section = Section::None;
@@ -95,8 +93,7 @@ void readLine(Reader& reader, std::string_view line) {
     }
 }
 
-// Gives controls that the menus need their usual buttons back if they have none of their own. Otherwise a file that somebody has sent, or that was edited by
-// hand, could leave the player without a way through the menus.
+// A file that somebody has sent, or that was edited by hand, must not leave the player without a way through the menus.
 void giveMenuButtons(ControlProfile& profile) {
     for (int control; (control = Controls_FindMissing(profile.kind, profile.bindings)) >= 0;) {
         const i32 usual = Controls_DefaultBindings(profile.kind)[std::size_t(control)];
@@ -123,8 +120,6 @@ void dropTakenShortcuts() {
         g_controls.shortcuts[std::size_t(i)] = Unbound;
     }
 }
-
-// ---- writing
 
 void add(std::string& out, std::string_view key, std::string_view value) { out.append(key).append(" = ").append(value).append("\n"); }
 
@@ -154,7 +149,7 @@ void Controls_Load() {
     s_unreadable = !file && error != FileError::Missing;
     if (!file) return NativeLog_PrintInput("[Controls] %s not found (%s), using defaults\n", FileName, std::strerror(errno ? errno : ENOENT));
     const std::string text(file->begin(), file->end());
-    // A file without the section of the players belongs to another program: controls.ini may be a link to it.
+    // A file without this section isn't ours: controls.ini may be a link to another file.
     s_unreadable = !text.empty() && text.find(Players) == text.npos;
     if (s_unreadable && Plat_Stat(FileName).kind == PlatKind::Link) return;
     Reader reader;

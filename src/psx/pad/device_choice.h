@@ -4,10 +4,10 @@
 
 struct DeviceChoice {
     PlayerMode mode;
-    int device;  // the device for PlayerMode::Pinned, otherwise -1
+    int device;  // -1 unless `mode` is `Pinned`
 };
 struct DeviceChoices {
     std::vector<DeviceChoice> rows;
-    int selected;  // row of the player's present choice
+    int selected;
 };
 DeviceChoices ControlsMenu_BuildDeviceList(int player);

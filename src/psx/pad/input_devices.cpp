@@ -19,7 +19,7 @@ struct GamepadPlace {
     SDL_JoystickID id;
     std::string sort;
 };
-std::vector<GamepadPlace> s_places;  // gamepads in the order in which players get them; with several players, a removed gamepad keeps its place
+std::vector<GamepadPlace> s_places;  // gamepads in the order in which players usually get them
 
 std::string sortOf(SDL_JoystickID id) {
     char guid[33];
@@ -29,7 +29,8 @@ std::string sortOf(SDL_JoystickID id) {
 
 bool isIn(std::span<const SDL_JoystickID> ids, SDL_JoystickID id) { return std::ranges::find(ids, id) != ids.end(); }
 
-// A gamepad that is plugged in again has a new id. It takes a free place of the same model, so that no player gets another player's kart.
+// A gamepad that is plugged in again has a new id. If a place of the same model is free, the gamepad takes that place, so that no player gets another player's
+// kart.
 std::vector<GamepadPlace>::iterator placeOf(SDL_JoystickID id, std::span<const SDL_JoystickID> here) {
     const auto known = std::ranges::find(s_places, id, &GamepadPlace::id);
     if (known != s_places.end()) return known;
@@ -37,7 +38,7 @@ std::vector<GamepadPlace>::iterator placeOf(SDL_JoystickID id, std::span<const S
 }
 
 void givePlaces(std::span<const SDL_JoystickID> here) {
-    // Only with several players does a removed gamepad keep its place.
+    // With several players, a removed gamepad keeps its place.
     if (Input_Players() < 2) std::erase_if(s_places, [&](const GamepadPlace& place) { return !isIn(here, place.id); });
     std::ptrdiff_t next = 0;  // place of a new gamepad: behind those that the platform lists before it
     for (const SDL_JoystickID id : here) {
@@ -48,7 +49,6 @@ void givePlaces(std::span<const SDL_JoystickID> here) {
     }
 }
 
-// Returns the gamepads in the order of their places. New ones get a place.
 std::vector<SDL_JoystickID> seatGamepads() {
     int count = 0;
     SDL_JoystickID* const ids = SDL_GetGamepads(&count);
@@ -91,7 +91,7 @@ bool isSameAsBefore() {
     return s_enumerated && before == seatGamepads();
 }
 
-// A new gamepad goes to a player who has lost one, if possible to one who has lost the same kind.
+// A new gamepad goes to a player who has lost one, if possible of the same kind.
 void replaceLost() {
     auto& devices = g_controls.devices;
     const auto isUnplugged = [](const InputDevice& device) {
@@ -106,17 +106,16 @@ void replaceLost() {
         if (lost == devices.end()) lost = std::ranges::find_if(devices, isUnplugged);
         if (lost == devices.end()) return SDL_CloseGamepad(next.gamepad);
         next.player = lost->player;
-        if (const auto old = entryOf(*lost); old != s_places.end()) std::iter_swap(old, entryOf(next));  // the new gamepad takes the place of the lost one
+        if (const auto old = entryOf(*lost); old != s_places.end()) std::iter_swap(old, entryOf(next));
         SDL_CloseGamepad(std::exchange(*lost, next).gamepad);
     }
 }
 }  // namespace
 
-// Loads the player's own file of gamepad mappings, but only the start of a very long one: SDL compares each line with all earlier ones, which could take
-// minutes.
+// SDL compares each line with all earlier ones, so a very long file could take minutes.
 static void addMappings() {
     constexpr std::size_t LargestFile = 8 << 20;
-    constexpr int MostLines = 5000;  // the usual lists of all gamepads are half as long
+    constexpr int MostLines = 5000;
     const auto file = File_ReadLinked("gamecontrollerdb.txt", LargestFile);
     const std::string_view text = file ? Text_Of(*file) : "";
     std::size_t end = 0;

@@ -1,17 +1,17 @@
-// Opens the gamepads that are plugged in, and keeps ControlsState::devices up to date when one comes or goes.
+// Opens the gamepads that are plugged in, and keeps `ControlsState::devices` up to date when one comes or goes.
 #pragma once
 #include "core/types.h"
 
 int Input_Init();
 void Input_Shutdown();
-void Input_EnumerateDevices();  // closes all gamepads and opens those that are there; call Controls_UpdateAssignment afterwards
-// Call after a gamepad came or went: opens the new ones and shares out all devices again. While several players race, a new gamepad only replaces a lost one.
+void Input_EnumerateDevices();  // call `Controls_UpdateAssignment` afterwards
+// Call after a gamepad came or went. While several players race, a new gamepad only replaces a lost one.
 void Input_RefreshDevices();
-void Input_CatchUp();  // call in each frame: after a race of several players, does what Input_RefreshDevices has put off
+void Input_CatchUp();  // call in each frame: after a race of several players, does what `Input_RefreshDevices` has put off
 void Input_OnControllerAdded(u32 id);
 void Input_OnControllerRemoved(u32 id);
 void Controls_LogAssignment();
 
 // Answered in game/engine/pad.cpp
-int Input_Players();          // number of players; in a menu, of the next race
+int Input_Players();          // in a menu: players of the next race
 bool Input_ArePlacesTaken();  // true: several players race, and nobody may get another player's kart

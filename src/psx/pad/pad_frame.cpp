@@ -45,7 +45,7 @@ void readGamepad(int device, PadPortState& pad) {
 
 void readKeyboard(int device, PadPortState& pad) {
     static bool isTyping;  // true while the player types, and afterwards until no bound key is pressed
-    // ofWindow: buttons whose keys went down together with Alt; the game doesn't get them, since for example Alt+Enter is meant for the window
+    // `ofWindow`: keys pressed together with Alt, which are meant for the window
     static u32 before, ofWindow;
     const u32 pressed = pressedButtons(device);
     isTyping = TextInput_IsActive() || (isTyping && pressed);

@@ -1,20 +1,20 @@
-// Fills the console's pad ports from the devices once a frame, and passes the game's rumble to the gamepads.
+// The console's pad ports, filled from the devices in each frame, and the gamepads' rumble.
 #pragma once
 #include "core/types.h"
 
 void Pad_AssembleFrame();
-void Pad_ReplayOrAssemble();                     // call once a frame: fills the ports from a replay if one is playing, otherwise from the devices
-i32 Axis_ApplyDeadZone(i32 value, i32 percent);  // value: -32768 to 32767. The result is 0 in the dead zone, and grows from there to the full value.
-// returns 0 to 255, 128 at rest. deadzone: in per cent; modern: a quarter of the stick's way already gives the full value
+void Pad_ReplayOrAssemble();                     // call once a frame
+i32 Axis_ApplyDeadZone(i32 value, i32 percent);  // `value`: -32768 to 32767
+// Returns 0 to 255, 128 at rest. `deadzone`: in per cent; `modern`: a quarter of the stick's way gives the full value.
 u8 Stick_ToByte(i32 value, i32 deadzone, bool modern);
 
 struct DevPadOutput {
-    u16 buttons;  // ids::RawPad bits, each 0 while the button is pressed
+    u16 buttons;  // `ids::RawPad` bits, each 0 while the button is pressed
     u8 steering;  // 0 left, 128 straight on, 255 right
 };
 
 // Answered in game/world/dev/dev_pad.cpp
-bool DevPad_Override(i32 port, DevPadOutput& out);  // true: a developer's tool drives, and `out` replaces the pad for this frame
+bool DevPad_Override(i32 port, DevPadOutput& out);  // true: a developer's tool replaces the pad by `out` for this frame
 
-void Pad_Rumble(int port, const u8* motors, int count);  // motors: strength of the fast motor, then of the slow one; both run for a fifth of a second
+void Pad_Rumble(int port, const u8* motors, int count);  // `motors`: strength of the fast motor, then of the slow one
 bool Pad_CanRumble(int player);

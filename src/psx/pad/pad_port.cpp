@@ -7,7 +7,7 @@
 PadPort g_padPorts[PadPortCount];
 
 namespace {
-constexpr u32 SnapshotMagic = 0x494B4556, SnapshotVersion = 3;  // the bytes "VEKI", with which the pads' part of a save state begins
+constexpr u32 SnapshotMagic = 0x494B4556, SnapshotVersion = 3;  // the bytes "VEKI"
 constexpr PadPortState NoPad = {0xFF, 0xFF, 0xFFFF, 0x80, 0x80, 0x80, 0x80, 0, {}};
 
 void* s_buffers[2];
@@ -30,7 +30,7 @@ void Pad_SetBuffer(int index, void* buffer) {
 }
 void Pad_ForgetBuffers() { s_buffers[0] = s_buffers[1] = nullptr; }
 
-// Writes what the console would read: an adapter with four pads in its first socket, and nothing in the second.
+// As on the console: an adapter with four pads in the first socket, and nothing in the second.
 void Pad_FillReceiveBuffers() {
     constexpr u8 adapter[] = {0x00, 0x80}, empty[] = {0xFF, 0xFF, 0xFF, 0xFF, 0x80, 0x80, 0x80, 0x80};
     if (u8* out = static_cast<u8*>(s_buffers[0])) {

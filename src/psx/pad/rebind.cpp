@@ -6,7 +6,7 @@
 #include <utility>
 
 namespace {
-enum class Step { Idle, WaitForRelease, WaitForInput, WaitForConfirmation, Captured };  // Captured: the new input is still held
+enum class Step { Idle, WaitForRelease, WaitForInput, WaitForConfirmation, Captured };  // `Captured`: the new input is still held
 constexpr int MostPolls = 180;
 
 struct Rebind {
@@ -14,13 +14,13 @@ struct Rebind {
     int device = -1;
     i32 deviceId = 0;
     int profile = -1;
-    int control = -1, shortcut = -1;  // the control or the shortcut that is being changed; the other field is -1
+    int control = -1, shortcut = -1;  // what is being changed; one of these two is -1
     i32 before = Unbound, captured = Unbound;
     int polls = 0;
 };
 Rebind s_rebind;
 
-// The binding that is being changed, which is Unbound meanwhile. Null: the device has no profile.
+// The binding that is being changed. Null: the device has no profile.
 i32* slot() {
     if (s_rebind.shortcut >= 0) return &g_controls.shortcuts[std::size_t(s_rebind.shortcut)];
     return s_rebind.profile < 0 ? nullptr : &g_controls.profiles[std::size_t(s_rebind.profile)].bindings[std::size_t(s_rebind.control)];
@@ -46,12 +46,12 @@ bool begin(int device, int control, int shortcut) {
     return true;
 }
 
-// A control's binding as it was before the change: cross and circle confirm with their old buttons, even if one of them is being changed.
+// Cross and circle confirm with their old buttons, even if one of them is being changed.
 i32 bindingBefore(Control::Id control) { return control == s_rebind.control ? s_rebind.before : Controls_Binding(s_rebind.device, control); }
 bool isHeld(Control::Id control) { return Controls_IsBindingHeld(s_rebind.device, bindingBefore(control)); }
 
-// If another control already has the new button, the two controls exchange their buttons. Otherwise one button could both confirm and go back, and the player
-// couldn't use the menus. A button and a stick may share an axis.
+// If another control already has the new button, the two controls exchange their buttons: one button for both confirming and going back would lock the menus. A
+// button and a stick may share an axis.
 void changePlaces(Bindings& bindings, const Rebind& rebind, i32 code) {
     const auto firstAxis = bindings.begin() + Control::LeftX;
     const bool isAxis = rebind.control >= Control::LeftX;
@@ -59,7 +59,6 @@ void changePlaces(Bindings& bindings, const Rebind& rebind, i32 code) {
     bindings[std::size_t(rebind.control)] = code;
 }
 
-// True if the player couldn't use the menus any more after this change.
 bool takesMenuButton(i32 code) {
     Bindings bindings;
     for (int i = 0; i < Control::Count; ++i) bindings[std::size_t(i)] = bindingBefore(Control::Id(i));

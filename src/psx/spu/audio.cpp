@@ -18,7 +18,7 @@
 #include <utility>
 
 static constexpr int QueueFrames = 16 * AudioFramesPerBlank;
-static constexpr int StatsEvery = 60;  // vertical blanks from one check for new statistics to the next; new ones are logged
+static constexpr int StatsEvery = 60;  // vertical blanks between two checks for new statistics
 static constexpr SDL_AudioSpec Contract = {SDL_AUDIO_S16LE, 2, AudioRate};
 
 static struct {
@@ -30,8 +30,8 @@ static struct {
     int underruns, overflows, largestRequest;
     int statsCountdown;
     AudioStats printed;
-    float gain = 1;  // volume of the stream: 1, or 0 while it is muted
-    u64 retryAt;     // ms; time of the next attempt to open the device
+    float gain = 1;
+    u64 retryAt;  // ms; time of the next attempt to open the device
 } s;
 
 AudioLock::AudioLock() : m_stream(s.stream) {
@@ -43,7 +43,6 @@ AudioLock::~AudioLock() {
 
 static void count(int& counter, int frames) { counter = int(std::min<i64>(i64(counter) + frames, std::numeric_limits<int>::max())); }
 
-// ---- the device's thread
 static int takeQueued(AudioFrame* out, int wanted) {
     int taken = 0;
     while (taken < wanted && s.fill > 0) {
@@ -78,14 +77,13 @@ static void SDLCALL Audio_StreamCallback(void*, SDL_AudioStream* stream, int add
     }
 }
 
-// ---- opening
 static void closeStream() {
-    SDL_DestroyAudioStream(s.stream);  // s.stream may be null, which SDL ignores
+    SDL_DestroyAudioStream(s.stream);
     s.stream = nullptr;
     s.device = 0;
 }
 
-static bool complain(const char* what) {  // logs only its first call; always returns false
+static bool complain(const char* what) {
     static bool told;
     if (!std::exchange(told, true)) NativeLog_PrintError("[VEK Native] %s: %s\n", what, SDL_GetError());
     return false;
@@ -125,7 +123,7 @@ static bool openDevice() {
 }
 
 bool Audio_OpenStream() {
-    static constexpr u64 RetryMs = 5000;  // every streamed song and voice line asks for the device, so attempts need a pause
+    static constexpr u64 RetryMs = 5000;  // Streamed songs and voice lines ask for the device, so attempts need a pause.
     if (s.stream) return true;
     if (SDL_GetTicks() < s.retryAt) return false;
     if (!SDL_GetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES)) SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, "1024");
@@ -159,7 +157,6 @@ void Audio_ApplyMute(bool mute, bool keep) {
 
 void Audio_FollowFocus(bool focused) { Audio_ApplyMute(isSilentRun() || g_rendererOptions.muteWhenUnfocused, !isSilentRun() && focused); }
 
-// ---- the queue
 void Audio_ClearQueue() {
     const AudioLock lock;
     s.read = s.fill = 0;

@@ -1,5 +1,4 @@
-// The one sound stream to the speakers: 44,100 Hz, two channels of 16 bits. Its lock guards everything that the sound processor keeps.
-// Without a device the game goes on silently, and nothing needs a lock.
+// The one sound stream to the speakers. Its lock guards the sound processor's state.
 #pragma once
 #include "core/perf.h"
 
@@ -8,7 +7,7 @@ struct AudioFrame {
 };
 inline constexpr int AudioRate = 44100, AudioFramesPerBlank = 735;
 
-class AudioLock {  // keeps the sound device's thread away from the sound processor's state while the object lives; may nest
+class AudioLock {  // keeps the sound device's thread away from the sound processor's state; may nest
 public:
     AudioLock();
     ~AudioLock();
@@ -19,13 +18,12 @@ private:
     void* m_stream;
 };
 
-// Opens the sound device; true also if it was open already. After a failure, calls return false for five seconds without trying again.
+// True also if the device was open already. After a failure, calls return false for five seconds without trying.
 bool Audio_OpenStream();
 void Audio_Shutdown();
-void Audio_FrameTick();  // call once in each vertical blank; in queued mode this makes the sound
+void Audio_FrameTick();  // call once in each vertical blank
 
-// Queued mode is for recording and playing replays, and for developers' fast runs: the game makes the sound of one blank at a time, whatever the device does.
-// Otherwise the device asks for sound when it needs some.
+// Queued mode makes the sound of one blank at a time, whatever the device does. Otherwise the device asks for sound when needed.
 void Audio_SetQueuedMode(bool on);
 bool Audio_IsQueuedMode();
 int AudioQueue_Push(const AudioFrame* frames, int count);  // returns how many frames fitted
@@ -34,5 +32,5 @@ void Audio_ClearQueue();
 void Audio_ApplyMute(bool mute, bool keep);    // switches the sound off if `mute` is set and `keep` isn't, otherwise on
 u64 Audio_FramesAt44100(i64 count, int rate);  // frames at 44,100 Hz for the time of `count` frames at `rate`, rounded up
 
-// Does the work of the device's thread: fills `frames` from the queue or the sound processor. Needs the lock.
+// Needs the lock.
 void Audio_Fill(AudioFrame* frames, int count);

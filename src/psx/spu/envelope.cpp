@@ -3,7 +3,7 @@
 #include <algorithm>
 
 static constexpr i32 FullLevel = 0x7FFF, CounterEnd = 0x8000;
-static constexpr i32 SlowRiseAbove = 0x6000;  // above this level an exponential rise is slower
+static constexpr i32 SlowRiseAbove = 0x6000;
 static constexpr u32 NoRelease = 31;
 
 i32 Envelope_Step(SpuVoice& v, const EnvelopeRate& rate) {
@@ -77,7 +77,6 @@ void Voice_Silence(SpuVoice& v) {
     enter(v, EnvelopePhase::Off, 0);
 }
 
-// ---- the console's two packed words
 void Envelope_UnpackAttack(SpuVoice& v, u16 word) {
     v.envelope1 = word;
     v.sustainLevel = word & 15;

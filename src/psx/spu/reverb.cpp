@@ -6,30 +6,28 @@
 
 static constexpr u32 Unit = 4;  // taps and delays are counted in units of four samples
 
-// ---- presets
 namespace {
-struct ReverbDesign {  // a preset in handy units, from which `layOut` calculates the registers; gains in per cent
+struct ReverbDesign {  // a preset before `layOut` turns it into registers; gains in per cent
     u32 bytes;
-    int iir, wall, comb[4], allPass[2];  // iir: below 100, the reverb loses treble; wall: share of the sound that a wall reflects
+    int iir, wall, comb[4], allPass[2];  // `iir`: below 100, the reverb loses treble; `wall`: share of the sound that a wall reflects
     u32 allPassDelay[2];                 // in units of four samples
     int input;
 };
 constexpr ReverbDesign Designs[ReverbPresetCount] = {
-    {16, 0, 0, {}, {}, {0, 0}, 0},                                // preset 0: no reverb
-    {9920, 85, 55, {45, 40, 35, 30}, {55, 50}, {57, 41}, 80},     // preset 1: room
-    {8000, 80, 50, {45, 40, 35, 30}, {60, 55}, {47, 31}, 80},     // preset 2: small studio
-    {18496, 78, 55, {45, 40, 35, 30}, {60, 55}, {89, 61}, 80},    // preset 3: medium studio
-    {28640, 75, 60, {45, 40, 35, 30}, {60, 55}, {131, 97}, 80},   // preset 4: large studio
-    {44512, 65, 70, {45, 42, 38, 34}, {62, 58}, {191, 139}, 75},  // preset 5: hall
-    {63168, 70, 80, {45, 42, 38, 34}, {55, 50}, {223, 151}, 70},  // preset 6: space echo
-    {98368, 100, 50, {0, 70, 0, 0}, {0, 0}, {8, 8}, 100},         // preset 7: echo
-    {98368, 100, 0, {0, 70, 0, 0}, {0, 0}, {8, 8}, 100},          // preset 8: delay
-    {15360, 90, 75, {45, 40, 35, 30}, {70, 65}, {23, 17}, 70},    // preset 9: pipe
+    {16, 0, 0, {}, {}, {0, 0}, 0},                                // off
+    {9920, 85, 55, {45, 40, 35, 30}, {55, 50}, {57, 41}, 80},     // room
+    {8000, 80, 50, {45, 40, 35, 30}, {60, 55}, {47, 31}, 80},     // small studio
+    {18496, 78, 55, {45, 40, 35, 30}, {60, 55}, {89, 61}, 80},    // medium studio
+    {28640, 75, 60, {45, 40, 35, 30}, {60, 55}, {131, 97}, 80},   // large studio
+    {44512, 65, 70, {45, 42, 38, 34}, {62, 58}, {191, 139}, 75},  // hall
+    {63168, 70, 80, {45, 42, 38, 34}, {55, 50}, {223, 151}, 70},  // space echo
+    {98368, 100, 50, {0, 70, 0, 0}, {0, 0}, {8, 8}, 100},         // echo
+    {98368, 100, 0, {0, 70, 0, 0}, {0, 0}, {8, 8}, 100},          // delay
+    {15360, 90, 75, {45, 40, 35, 30}, {70, 65}, {23, 17}, 70},    // pipe
 };
 constexpr i16 gain(int perCent) { return i16(std::min(perCent * 32768 / 100, 32767)); }
 
-// Places the delay lines in the work area. Memory moves past the taps by one sample a step: n steps later, a sample written at the end of a delay line is n
-// places before the end.
+// Places the delay lines in the work area. A sample written at the end of a delay line is n places before the end after n steps.
 constexpr ReverbRegisters layOut(const ReverbDesign& d) {
     ReverbRegisters r{};
     r.iir = gain(d.iir), r.wall = gain(d.wall);
@@ -78,9 +76,8 @@ void Reverb_SetPreset(ReverbUnit& unit, u32 mode, bool clear) {
     unit.size = size;
 }
 
-// ---- steps
 static i32 clamp16(i32 x) { return std::clamp(x, -0x8000, 0x7FFF); }
-// Returns the index in the ring `work` that lies `samples` behind `offset`. Their sum is always below twice the ring's size, so one subtraction is enough.
+// `offset` + `samples` is below twice the ring's size, so one subtraction is enough.
 static std::size_t place(const ReverbUnit& unit, u32 samples) {
     const i32 at = unit.offset + i32(samples);
     return std::size_t(at < unit.size ? at : at - unit.size);
@@ -113,7 +110,7 @@ static void step(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
     for (int side = 0; side < 2; ++side) {
         const i32 input = in[side] * r.input[side] >> 15;
         same[side] = Reverb_Reflect(unit, r, input, r.same[side], r.sameTap[side]);
-        diff[side] = Reverb_Reflect(unit, r, input, r.diff[side], r.diffTap[1 - side]);  // diff: sound that comes back from the wall on the other side
+        diff[side] = Reverb_Reflect(unit, r, input, r.diff[side], r.diffTap[1 - side]);  // `diff`: sound that comes back from the wall on the other side
     }
     for (int side = 0; side < 2; ++side) {
         unit.work[place(unit, r.same[side] * Unit)] = i16(clamp16(same[side]));
@@ -125,9 +122,10 @@ static void step(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
     if (++unit.offset >= unit.size) unit.offset = 0;
 }
 
-// ---- to half the rate and back, by the same filter: every other coefficient is 0, except the middle one
+// ---- to half the rate and back, by the same filter
 static constexpr int Middle = ReverbTaps / 2;
-// The filter is symmetric. These are the nonzero coefficients before its middle one, from the end inwards.
+// The filter is symmetric, and every other coefficient is 0 except the middle one. `SideTaps`: the coefficients other than 0 before the middle, from the
+// outermost inwards.
 static constexpr std::array<i16, Middle / 2 + 1> SideTaps = {-3, 33, -102, 219, -400, 670, -1083, 1781, -3288, 10365};
 
 static i32 filterSides(const i16 (&history)[ReverbTaps], int newest) {
@@ -158,8 +156,7 @@ void Reverb_Frame(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
     }
     for (int side = 0; side < 2; ++side) {
         unit.output[side][unit.outputPosition] = i16(wet[side]);
-        // The reverb has a value only for every other frame, and 0 between. So only half of the filter's taps count: the side taps in frames with a new value,
-        // otherwise the middle one.
+        // The reverb has a value for every other frame, and 0 between, so half of the filter's taps count.
         out[side] = unit.phase ? clamp16(filterSides(unit.output[side], unit.outputPosition) >> 14) : middleOf(unit.output[side], unit.outputPosition);
     }
     unit.phase ^= 1;

@@ -9,7 +9,7 @@
 
 SpuState g_spu;
 
-static constexpr u32 ReservedBytes = 0x1010;  // size of the sound memory's first part, which isn't for samples
+static constexpr u32 ReservedBytes = 0x1010;  // The sound memory's first part isn't for samples.
 static constexpr u32 AllVoices = (1u << SpuVoiceCount) - 1;
 
 void Spu_Reset() {
@@ -21,8 +21,7 @@ void Spu_Reset() {
 }
 
 bool Spu_Init() {
-    // Without a sound device, the game calls this function again and again. Only the first call resets, because the settings that the game has made since then
-    // must stay.
+    // Without a sound device, this function is called repeatedly. Later calls must keep the settings made since the first.
     if (!g_spu.initialised && !g_spu.mainVolume[0]) Spu_Reset();
     if (Dev_FastMode()) Audio_SetQueuedMode(true);  // before the device asks for the first sound
     if (!Audio_OpenStream()) return false;
@@ -32,7 +31,6 @@ bool Spu_Init() {
     return true;
 }
 
-// ---- sound memory
 u32 Spu_WriteRam(const void* source, u32 size) {
     const AudioLock lock;
     const i32 at = g_spu.transferAddress;
@@ -49,7 +47,6 @@ bool Spu_SetTransferAddress(u32 address) {
     return address >= ReservedBytes;
 }
 
-// ---- voices
 static void applyTo(SpuVoice& v, const SpuVoiceRequest& r) {
     const auto take = [mask = r.mask](u32 field, auto& to, auto from) {
         if (mask & field) to = from;
@@ -109,7 +106,6 @@ void Spu_ClearVoices() {
     std::memset(g_spu.voices, 0, sizeof g_spu.voices);
 }
 
-// ---- master settings
 static void setPair(i16 (&pair)[2], i16 left, i16 right) { pair[0] = left, pair[1] = right; }
 
 void Spu_SetMainVolume(i16 left, i16 right) {
@@ -138,7 +134,6 @@ void Spu_SetCdMix(bool on) {
     g_spu.cdMix = g_spu.master.cdMix = on;
 }
 
-// ---- reverb
 int Spu_SetReverbSettings(const SpuReverbSettings* settings) {
     if (!settings) return -3;
     const AudioLock lock;

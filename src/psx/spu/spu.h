@@ -1,5 +1,4 @@
-// The console's sound processor: what the game writes into it, and the mixer that plays it. Every function takes the audio lock itself, unless a comment says
-// otherwise.
+// The console's sound processor. Functions take the audio lock themselves, unless a comment says otherwise.
 #pragma once
 #include "core/types.h"
 
@@ -9,11 +8,11 @@ struct SpuVoice;
 
 struct SpuVoiceRequest {
     u32 voices;  // voices to change: bit n for voice n
-    u32 mask;    // SpuVoiceField: which of the following values to set
+    u32 mask;    // `SpuVoiceField`: which of the following values to set
     i16 volume[2];
     u16 pitch;
     u32 startAddress, loopAddress;
-    u16 envelope1, envelope2;  // envelope1: attack, decay and sustain level; envelope2: sustain and release
+    u16 envelope1, envelope2;  // `envelope1`: attack, decay and sustain level; `envelope2`: sustain and release
 };
 enum SpuVoiceField : u32 {
     VolumeLeft = 0x1,
@@ -25,29 +24,29 @@ enum SpuVoiceField : u32 {
     Envelope2 = 0x40000
 };
 
-bool Spu_Init();   // false: no device. The game goes on without sound, and may try again
-void Spu_Reset();  // sets everything back as after power-on, and clears the sound memory
+bool Spu_Init();  // false: no device; may be tried later
+void Spu_Reset();
 void Spu_ApplyVoiceAttr(const SpuVoiceRequest& request);
 void Spu_SetKey(bool on, u32 voices);
 void Spu_ClearVoices();
 
-// The sound memory. Spu_WriteRam begins at the transfer address and doesn't move it, so set the address before each write.
+// `Spu_WriteRam` begins at the transfer address and doesn't move it, so set the address before each write.
 u32 Spu_WriteRam(const void* source, u32 size);  // returns the bytes written: `size` or 0
-bool Spu_SetTransferAddress(u32 address);        // outside the memory: false, nothing is set; in its reserved start: false, but the address is set
+bool Spu_SetTransferAddress(u32 address);        // outside the memory: false; in its reserved start: false, but the address is set
 
 void Spu_SetMainVolume(i16 left, i16 right);
-void Spu_SetCdVolume(i16 left, i16 right);  // volume of streamed music and voices
+void Spu_SetCdVolume(i16 left, i16 right);  // volume of all streamed sound
 void Spu_SetCdReverb(bool on);
 void Spu_SetCdMix(bool on);
 
-int Spu_SetReverbSettings(const SpuReverbSettings* settings);  // returns 0, or -3 if `settings` is null
+int Spu_SetReverbSettings(const SpuReverbSettings* settings);  // 0, or -3 if `settings` is null
 bool Spu_SetReverbEnabled(bool on);                            // returns the old setting
 void Spu_SetReverbDepth(i16 left, i16 right);
 void Spu_SetReverbVoices(bool on, u32 voices);
 
 void Spu_SnapshotState(SpuSnapshot* out);
-bool Spu_RestoreState(const SpuSnapshot* snapshot, u32 size);  // false: refused, and the sound processor's state is unchanged
+bool Spu_RestoreState(const SpuSnapshot* snapshot, u32 size);  // false: refused, and the state is unchanged
 
-// These functions don't take the lock: the caller holds it. Frames are pairs of left and right.
-int Spu_MixFrames(i16* out, int frames);  // makes `frames` frames and returns their number; `out` gets two values for each
-void Spu_DecodeBlock(SpuVoice& voice);    // unpacks the block at the voice's current address into SpuVoice::samples
+// These functions need the lock. Frames are pairs of left and right.
+int Spu_MixFrames(i16* out, int frames);
+void Spu_DecodeBlock(SpuVoice& voice);

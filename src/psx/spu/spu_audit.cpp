@@ -18,7 +18,7 @@ constexpr u32 KeptFrames = 20 * AudioRate, KeptLines = 128, LineBytes = 96;
 struct SpuAudit {
     std::FILE* file;
     u32 writes, frame;
-    u32 writtenAt[Blocks];  // number of the last write to each block, 0 never
+    u32 writtenAt[Blocks];  // number of the last write to each block; 0: never written
     u8 begins[Blocks];      // 1: a write began at this block
     struct {
         u32 keyedAt, fetches;

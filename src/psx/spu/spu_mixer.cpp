@@ -9,7 +9,6 @@
 #include <array>
 #include <cstring>
 
-// ---- samples
 static constexpr int Filters[5][2] = {{0, 0}, {60, 0}, {115, -52}, {98, -55}, {122, -60}};
 
 static const u8* blockAt(u32 address, u8 (&copy)[spu_block::Bytes]) {
@@ -53,7 +52,7 @@ static bool nextBlock(SpuVoice& v) {
     return true;
 }
 
-// ---- interpolation: a bell over four neighbours, which softens coarse samples
+// ---- interpolation over four neighbours, which softens coarse samples
 static constexpr int Places = 256, KernelBits = 15;
 using Kernel = std::array<std::array<i16, 4>, Places>;
 static constexpr double bell(double x) {
@@ -75,11 +74,10 @@ static constexpr Kernel Weights = [] {
     return out;
 }();
 
-// ---- voices
 namespace {
 constexpr int ChunkFrames = 128;
 struct MixChunk {
-    i32 dry[ChunkFrames][2], wet[ChunkFrames][2];  // wet: input of the reverb
+    i32 dry[ChunkFrames][2], wet[ChunkFrames][2];  // `wet`: input of the reverb
 };
 struct BlockWindow {  // a block's samples and the last three before them, for the interpolation
     i16 value[3 + spu_block::Samples];
@@ -129,7 +127,6 @@ static void mixVoices(MixChunk& chunk, int frames) {
     }
 }
 
-// ---- all together
 static void mixStream(MixChunk& chunk, int frames) {
     for (int i = 0; i < frames && g_spu.stream.active; ++i) {
         i16 sound[2];

@@ -59,7 +59,7 @@ static bool streamIsSound(const XaStream& s) {
 
 static bool reverbIsSound(const ReverbUnit& r) {
     const auto within = [](i32 value, i32 end) { return value >= 0 && value < end; };
-    // The preset alone decides where the reverb reads and writes, so a damaged state with another size could lead outside the work area.
+    // The preset decides where the reverb reads and writes, so a damaged state with another size could lead outside the work area.
     return within(r.preset, ReverbPresetCount) && (r.size == Reverb_PresetSamples(u32(r.preset)) || (r.preset == 0 && r.size == 0)) &&
            (r.size ? within(r.offset, r.size) : r.offset == 0) && within(r.inputPosition, ReverbTaps) && within(r.outputPosition, ReverbTaps) &&
            isFlag(r.phase);
@@ -69,8 +69,7 @@ bool Spu_RestoreState(const SpuSnapshot* s, u32 size) {
     if (!s || size < sizeof *s || !headIsSound(*s) || !streamIsSound(s->stream) || !reverbIsSound(s->reverbUnit)) return false;
     for (const SpuVoice& voice : s->voices)
         if (!voiceIsSound(voice)) return false;
-    // Opens the sound device if the saved state had one. Without a device, the stream is dropped, because nothing would play it and the game would wait for its
-    // end.
+    // Without a device nothing would play the stream, and the game would wait for its end.
     const bool hasDevice = (s->initialised && Audio_OpenStream()) || g_spu.initialised;
     const XaStream stream = hasDevice ? s->stream : XaStream{};
     const bool readsTrack = stream.active && stream.tracked;

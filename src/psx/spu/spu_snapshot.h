@@ -3,7 +3,7 @@
 #include "psx/spu/spu_state.h"
 
 struct SpuSnapshot {
-    // Magic: "VEKA"; RamBytes: only the first half of the sound memory is saved, where the game's own samples lie
+    // `RamBytes`: the first half of the sound memory, where the game's own samples lie
     static constexpr u32 Magic = 0x414B4556, Version = 2, RamBytes = 0x100000;
     u32 magic, version, size;
     i32 initialised, muted;

@@ -13,17 +13,17 @@ using namespace xa_sector;
 
 namespace {
 constexpr i32 FullRate = 37800, HalfRate = 18900;
-constexpr u32 FedSectors = 64;  // size of the ring buffer for sectors that arrive one by one (Decoder::fed); a whole track needs none
+constexpr u32 FedSectors = 64;  // capacity of the ring buffer for sectors that arrive one by one
 constexpr i32 OpenEnd = 0x7FFFFFFF;
 constexpr i64 RingFrames = 8192;
 
 struct Decoder {
     XaSectors track;
-    bool fed;           // true: sectors arrive one by one in a ring buffer, and track.count counts all that have arrived
-    u8 channel;         // channel that a fed stream plays
-    u32 consumed;       // sectors unpacked
-    i64 decodedFrames;  // frames unpacked since the stream's start
-    u64 length;         // length in output frames
+    bool fed;      // true: sectors arrive one by one in a ring buffer, and `track.count` counts all that have arrived
+    u8 channel;    // channel that a fed stream plays
+    u32 consumed;  // sectors unpacked
+    i64 decodedFrames;
+    u64 length;         // in output frames
     i32 history[2][2];  // the last two samples of each channel, newer first
     i16 ring[RingFrames][2];
 };
@@ -32,7 +32,6 @@ Decoder s_decoder;
 
 i32 XaSectors_Frames(const XaSectors& sectors) { return i32(sectors.count) * (sectors.channels == 2 ? StereoFrames : MonoFrames); }
 
-// ---- unpacking
 static constexpr i32 Filters[5][2] = {{0, 0}, {60, 0}, {115, -52}, {98, -55}, {122, -60}};
 static constexpr int UnitSamples = 28, Units = 8;
 
@@ -97,8 +96,8 @@ i32 XaStream_PeakAt(i64 first) {
     return peak;
 }
 
-// ---- converting to the output's rate: six frames become seven, each calculated from 29 neighbours
-static constexpr int Phases = 7, Taps = 29, Ahead = 5;  // Ahead: how many frames the newest neighbour lies after the first of the six
+// ---- converting to the output's rate: six frames become seven
+static constexpr int Phases = 7, Taps = 29, Ahead = 5;  // `Ahead`: index of the last frame in a group of six, up to which the filter reads
 static constexpr double cosine(double x) {
     constexpr double Turn = 6.283185307179586;
     while (x > Turn / 2) x -= Turn;
@@ -149,7 +148,6 @@ static void interpolate(i16 (&out)[2]) {
     }
 }
 
-// ---- the clock
 static u64 sourceAt(u64 outputFrames, i32 rate) { return rate > 0 ? (outputFrames * u64(rate) << 16) / AudioRate : 0; }
 
 static void XaClock_Advance() {
@@ -162,7 +160,7 @@ static void XaClock_Advance() {
     s.sourcePosition = sourceAt(s.outputPosition, s.rate);
 }
 
-static bool XaClock_IsDry() {  // true: the stream has to wait for its next sector; always false for a track that was loaded as a whole
+static bool XaClock_IsDry() {  // true: the stream has to wait for its next sector
     const XaStream& s = g_spu.stream;
     if (!s_decoder.fed || s_decoder.consumed < s_decoder.track.count) return false;
     const i64 reached = s.rate == FullRate   ? i64(s.outputPosition * 6 / 7) - 1
@@ -182,7 +180,7 @@ bool XaStream_NextFrame(i16 (&out)[2]) {
     return true;
 }
 
-// ---- starting and ending. Buffers of the old stream are freed after unlocking, so that the sound device never waits for that.
+// ---- starting and ending. Old buffers are freed after unlocking, so that the sound device doesn't wait for that.
 static void setRate(XaStream& s, i32 rate, i32 totalFrames) {
     s.rate = rate;
     s.totalFrames = totalFrames;

@@ -1,14 +1,13 @@
-// Streamed music and voices: sectors of packed sound, unpacked while they play and converted to the output's rate. One stream plays at a time. g_spu.stream is
-// the part that the game sees.
+// Streamed music, voices and sound of movies. One stream plays at a time.
 #pragma once
 #include "core/types.h"
 #include <vector>
 
 struct XaSectors {  // packed sectors of one track, or the buffer of a stream whose sectors arrive one by one
     std::vector<u8> data;
-    u32 sectorBytes, subheaderOffset;  // size of a stored sector, and offset of the subheader in it
+    u32 sectorBytes, subheaderOffset;
     u32 count;
-    int rate, channels;  // rate: 37,800 or 18,900 Hz
+    int rate, channels;  // `rate`: 37,800 or 18,900 Hz
 };
 i32 XaSectors_Frames(const XaSectors& sectors);
 
@@ -21,22 +20,22 @@ inline constexpr u8 FileNumber = 1, Audio = 4, CodingStereo = 3, CodingSlow = 0x
 
 struct XaTrackName {
     i32 category, index;
-    bool tracked;  // true: `category` and `index` name the track, so a restored state can read it again
+    bool tracked;  // true: `category` and `index` name the track, so a restored state can read the track
 };
 void XaStream_Play(XaSectors&& sectors, XaTrackName name, i16 left, i16 right);  // replaces the stream that plays; volumes 0-0x7FFF
 void XaStream_Clear();
-void XaStream_SeekOutput(u64 outputFrames);  // jumps to a position in a stream that was just started; unpacks everything before it
+void XaStream_SeekOutput(u64 outputFrames);  // unpacks everything before the position, so call this for a stream that was just started
 
-// Prepares a stream whose sectors arrive one by one while it plays, such as a movie's sound. The stream starts with its first sector. Always returns true.
+// For a stream whose sectors arrive one by one while the stream plays, such as a movie's sound.
 bool XaStream_BeginSectors(u8 channel, i16 left, i16 right);
-enum class XaSubmit { Refused, Taken, Full };  // Refused: the sector isn't sound of this channel and format; Full: 64 sectors already wait
+enum class XaSubmit { Refused, Taken, Full };  // `Refused`: the sector isn't sound of this channel and format; `Full`: try the sector later
 XaSubmit XaStream_SubmitSector(const u8* sector);
-u32 XaStream_WaitingSectors();  // sectors that arrived and aren't unpacked yet
+u32 XaStream_WaitingSectors();
 
 bool XaStream_IsActive();
-i32 XaStream_LevelAt(u64 position);  // loudness: the largest sample in the next 128 unpacked frames. `position` is in units of 256 output frames
+i32 XaStream_LevelAt(u64 position);  // loudness; `position` is in units of 256 output frames
 
-// The caller of these functions must hold an `AudioLock`.
+// These functions need the audio lock.
 bool XaStream_NextFrame(i16 (&out)[2]);  // one frame at 44,100 Hz; false while the next sector is missing
 bool XaStream_DecodeSector();            // false if no sector is left
 i16 XaStream_Sample(int channel, i64 sourceFrame);

@@ -1,4 +1,4 @@
-// Reads files of the patched disc's archive by their numbers: as the patch changed them or, if unchanged, from the player's disc.
+// Files of a patched disc's archive, by their numbers.
 #pragma once
 #include "tracks/import/patched_disc.h"
 
@@ -10,7 +10,7 @@ public:
     std::vector<u8> readListed(u32 number) const;  // like `read`, but also empty if the patched archive doesn't list the file
     bool isChanged(u32 number) const { return m_changed.contains(number); }
 
-    std::map<u32, std::vector<u8>> added;  // level and textures of a disc file outside of the archive; `read` finds them under these numbers, from 65536 on
+    std::map<u32, std::vector<u8>> added;  // files from outside of the archive, with numbers from 65536 on
 
 private:
     RetailDisc& m_retail;

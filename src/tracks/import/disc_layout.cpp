@@ -16,8 +16,6 @@ static constexpr u32 ArchiveHeadBytes = 8;
 static constexpr int DeepestFolder = 8;
 static constexpr const char *NotRaw = "Disc is not a raw MODE2/2352 image", *NotIso = "Disc directory is not ISO 9660";
 
-// ---- sectors
-
 DiscSectors::DiscSectors(const std::string& path) : m_file(Plat_OpenLinked(path)) {
     if (!m_file) throw Refusal("Cannot open " + std::string(Path_BaseName(path)));
     std::setvbuf(file(), nullptr, _IONBF, 0);  // unbuffered, since the file is read in large pieces
@@ -26,7 +24,7 @@ DiscSectors::DiscSectors(const std::string& path) : m_file(Plat_OpenLinked(path)
 }
 
 i32 DiscSectors::readAt(u64 offset, u8* out, i32 length) {
-    std::clearerr(file());  // an error of an earlier read must not count for this one
+    std::clearerr(file());  // an error of an earlier read must not count
     if (std::fseek(file(), long(offset), SEEK_SET) != 0) return -1;
     const std::size_t count = std::fread(out, 1, std::size_t(length), file());
     return std::ferror(file()) ? -1 : i32(count);
@@ -43,7 +41,7 @@ const u8* DiscSectors::raw(u32 sector) {
 }
 
 std::vector<u8> DiscSectors::readData(u32 firstSector, u32 size) {
-    Refuse_If(size > m_size, "Cannot read the disc");  // a damaged disc may give any size, so the size is checked before memory is allocated
+    Refuse_If(size > m_size, "Cannot read the disc");  // a damaged disc may give any size
     std::vector<u8> data(size);
     for (u32 at = 0; at < size; at += DataBytes) {
         const u8* const sector = raw(firstSector + at / DataBytes);
@@ -52,8 +50,6 @@ std::vector<u8> DiscSectors::readData(u32 firstSector, u32 size) {
     }
     return data;
 }
-
-// ---- folders and the archive's table
 
 void IsoFolder_ForEach(Bytes folder, const std::function<void(const IsoRecord& record, const std::string& name)>& visit) {
     for (std::size_t at = 0; at < folder.size();) {
@@ -81,8 +77,6 @@ std::vector<ArchiveSpan> ArchiveTable_Decode(Bytes table) {
     if (!entries.empty()) std::memcpy(entries.data(), table.data() + ArchiveHeadBytes, entries.size() * sizeof(ArchiveSpan));
     return entries;
 }
-
-// ---- the unpatched disc
 
 static void walkFolder(DiscSectors& disc, DiscLayout& layout, DiscExtent folder, const std::string& path, int depth) {
     Refuse_If(depth > DeepestFolder || folder.size > MostFolderBytes, NotIso);

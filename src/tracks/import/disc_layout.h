@@ -1,4 +1,4 @@
-// The player's disc as the import reads it: its raw sectors one after another, its files, and the table of the game's archive.
+// The player's disc, as the import reads it.
 #pragma once
 #include "core/digest.h"
 #include "psx/disc/iso9660.h"
@@ -11,14 +11,14 @@ inline constexpr u32 MostFolderBytes = 1 << 20, MostArchiveEntries = 4096;
 
 class DiscSectors {
 public:
-    explicit DiscSectors(const std::string& path);  // throws "Cannot open NAME"
+    explicit DiscSectors(const std::string& path);  // throws a Refusal if the file can't be opened
     std::FILE* file() const { return m_file.get(); }
     u64 size() const { return m_size; }
-    i32 readAt(u64 offset, u8* out, i32 length);  // returns the number of bytes, -1 after a failure
+    i32 readAt(u64 offset, u8* out, i32 length);  // returns the number of bytes; -1: failure
 
-    // the whole sector with its headers, 2352 bytes, valid until `raw` or `readData` is called again; null if the sector can't be read
+    // 2352 bytes with the headers, valid until `raw` or `readData` is called again; null: unreadable
     const u8* raw(u32 sector);
-    std::vector<u8> readData(u32 firstSector, u32 size);  // the sectors' data without their headers, `size` bytes in all; throws "Cannot read the disc"
+    std::vector<u8> readData(u32 firstSector, u32 size);  // the sectors' data without their headers; throws a Refusal if the disc can't be read
 
 private:
     FileHandle m_file;
@@ -31,13 +31,13 @@ struct ArchiveSpan {
     u32 sector, size;  // sector: counted from the start of the archive; size: in bytes
 };
 struct DiscLayout {
-    std::map<std::string, DiscExtent> files;  // by path, for example "/XA/ENG.XNF"
+    std::map<std::string, DiscExtent> files;  // by path, like "/XA/ENG.XNF"
     DiscExtent archive = {};
     std::vector<ArchiveSpan> entries;
 };
 DiscLayout DiscLayout_Read(DiscSectors& disc);  // throws if the disc can't be used
 
-// These functions also read patched discs. `IsoFolder_ForEach` stops at the first damaged record.
+// stops at the first damaged record
 void IsoFolder_ForEach(Bytes folder, const std::function<void(const IsoRecord& record, const std::string& name)>& visit);
 bool IsoVolume_FindRoot(const u8* volumeSector, DiscExtent& root);
 u64 ArchiveTable_Bytes(const u8* firstSector);  // size of the whole table with its header, in bytes; not checked, so a damaged disc may give any size

@@ -1,11 +1,11 @@
-// Background work of the import page: a scan reports the tracks in a patch, and an installation uses this report.
+// Background work of the import page.
 #pragma once
 #include "tracks/import/track_installer.h"
 #include <atomic>
 
 struct PatchScanJob {
     std::string patchPath, discPath, assets;
-    std::shared_ptr<std::atomic<i32>> progress;  // in percent, set by the job; must not be null
+    std::shared_ptr<std::atomic<i32>> progress;  // in percent; must not be null
 };
 std::shared_ptr<ScanReport> XdeltaImport_RunScan(const PatchScanJob& job);
 

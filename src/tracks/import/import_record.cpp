@@ -12,7 +12,7 @@ using Json = nlohmann::json;
 
 static constexpr std::size_t MostBytes = 1 << 20, MostEntriesRead = 512, MostEntries = 256, MostSlots = 256, LongestName = 200, DigestDigits = 64;
 
-static std::mutex& lock() {  // guards the file, which scans, installations and the list of patches use at the same time
+static std::mutex& lock() {  // guards the record file, which several jobs use
     static std::mutex* const instance = new std::mutex;
     return *instance;
 }
@@ -24,7 +24,7 @@ bool ImportRecord_IsSameFile(const ImportRecordEntry& entry, std::string_view fi
     return entry.sha256.empty() && entry.file == nameOf(file) && entry.bytes == bytes;
 }
 
-// ---- reading; a value that breaks its rule counts as missing
+// An invalid value counts as missing.
 
 static u64 numberOf(const Json& entry, const char* name) {
     const Json value = entry.value(name, Json());
@@ -50,7 +50,7 @@ static ImportRecordEntry readEntry(const Json& entry) {
     return out;
 }
 
-static std::optional<ImportRecord> read(const std::string& assets) {  // none: the file is damaged or can't be read; a missing file counts as an empty record
+static std::optional<ImportRecord> read(const std::string& assets) {  // none: damaged or unreadable; a missing file counts as an empty record
     FileError error = FileError::None;
     const auto text = File_ReadWhole(pathOf(assets), MostBytes, &error);
     if (error == FileError::Missing) return ImportRecord();
@@ -70,8 +70,6 @@ ImportRecord ImportRecord_Load(const std::string& assets) {
     const std::lock_guard held(lock());
     return read(assets).value_or(ImportRecord());
 }
-
-// ---- writing
 
 static void save(const std::string& assets, const ImportRecord& record) {
     Json patches = Json::array();

@@ -1,4 +1,4 @@
-// The results of earlier imports, one for each patch: <assets>/tracks/import-record.json.
+// The results of earlier imports of patches.
 #pragma once
 #include "tracks/import/scan_report.h"
 
@@ -6,13 +6,13 @@ struct ImportRecordEntry {
     std::string sha256;  // empty if the entry only notes failed scans: then name and size identify the patch
     std::string file;
     u64 bytes = 0;
-    // `ScanCandidate::slot` of each track that can be installed; none: not known
+    // `ScanCandidate::slot` of the tracks that can be installed; none: not known
     std::optional<std::set<i32>> offeredSlots = {};
     i32 offered = 0;            // number of tracks that can be installed; also known if the list `offeredSlots` is invalid
-    std::set<i32> tracks = {};  // all tracks of the patch that were ever installed, by the level's number in the patched archive (`ScanCandidate::slot`)
-    std::string failed = {};    // why the last attempt failed; otherwise empty
+    std::set<i32> tracks = {};  // `ScanCandidate::slot` of the tracks that were ever installed
+    std::string failed = {};    // why a scan or an installation failed; the next successful installation clears this text
 };
-using ImportRecord = std::vector<ImportRecordEntry>;  // in the order of the patches' first attempts
+using ImportRecord = std::vector<ImportRecordEntry>;  // new patches are added at the end
 
 struct ImportAttempt {
     std::string sha256 = {}, file = {};
@@ -24,6 +24,6 @@ struct ImportAttempt {
 
 ImportRecord ImportRecord_Load(const std::string& assets);
 void ImportRecord_Update(const std::string& assets, const ImportAttempt& attempt);
-// Updates the patch's list of installable tracks after a new scan, and returns the patch's entry. None if the record has no installed track of the patch.
+// Updates the entry's installable tracks after a new scan. None: no track of the patch was ever installed.
 std::optional<ImportRecordEntry> ImportRecord_Refresh(const std::string& assets, const ScanReport& report);
 bool ImportRecord_IsSameFile(const ImportRecordEntry& entry, std::string_view file, u64 bytes);  // true if the entry has this name and size, and no digest yet

@@ -19,7 +19,7 @@ static std::string makeFolder(const std::string& parent) {
 }
 
 ImportScratch::ImportScratch(const std::string& parent) : m_folder(makeFolder(parent)), m_path(m_folder + "/entries.bin"), m_file(Plat_Open(m_path, "w+b")) {
-    remove();  // removed while it is open: the file stays usable, and nothing is left if the program is killed
+    remove();  // the open file stays usable, and usually nothing is left if the program is killed
     Refuse_If(!m_file, "Cannot create the import scratch file");
 }
 

@@ -1,4 +1,4 @@
-// A temporary file, in a folder of its own, for the data that a patch has changed. Both are gone after the scan, even if the scan fails.
+// A temporary file for the data that a patch has changed.
 #pragma once
 #include "core/digest.h"
 #include "psx/disc/disc_image.h"
@@ -8,7 +8,7 @@ class ImportScratch {
 public:
     explicit ImportScratch(const std::string& parent);  // makes the folder inside `parent`; throws a Refusal if that fails, as `add` and `read` do
     ~ImportScratch() {
-        m_file.reset();  // some network drives keep a removed file in its folder until it's closed
+        m_file.reset();  // some network drives keep a removed file in its folder until the file is closed
         remove();
     }
     ImportScratch(const ImportScratch&) = delete;

@@ -14,8 +14,6 @@
 static constexpr u64 MostOfferedBytes = 192 << 20;
 static constexpr u32 LongFinishGap = 8192;
 
-// ---- how the track is raced, according to the pack's author and the registry
-
 std::optional<PackTrackSettings> LevelCutter::settingsOf(const CutLevel& cut, const TrackFilePair& files) const {
     std::optional<PackTrackSettings> settings;
     if (m_pack)
@@ -30,8 +28,6 @@ std::optional<PackTrackSettings> LevelCutter::settingsOf(const CutLevel& cut, co
     settings->hasTargets = race->hasTargets();
     return settings;
 }
-
-// ---- the track's title
 
 static bool isVersion(std::string_view word) {  // for example "1.2" or "v3"
     const bool isMarked = word.size() > 1 && (word[0] == 'v' || word[0] == 'V');
@@ -103,8 +99,6 @@ ImportedPackage LevelCutter::describe(const FoundLevel& level, const TrackFilePa
     return track;
 }
 
-// ---- races for which the track can be used
-
 static const PackTrackSettings& settingsOrNone(const ImportedPackage& track) {
     static const PackTrackSettings none;
     return track.settings ? *track.settings : none;
@@ -140,8 +134,6 @@ static std::string finishRefusal(const ImportedPackage& track, std::string& note
     return "";
 }
 
-// ---- the row
-
 std::string LevelCutter::refusalOf(const TrackFilePair& files) const {
     const auto same = m_offered.find({files.levSha256, files.vrmSha256});
     if (same == m_offered.end()) return m_offeredBytes + files.levBytes + files.vrmBytes > MostOfferedBytes ? "Too much for one import" : "";
@@ -157,7 +149,7 @@ std::string LevelCutter::build(ImportedPackage& track, const FoundLevel& level) 
     attempt();
     if (track.package || !track.settings || !(track.settings->race.laps || track.settings->hasTargets || !track.settings->version.empty())) return error;
     if (track.trackKey.empty()) track.trackKey = track.settings->trackKey;
-    track.settings.reset();  // the settings may be wrong, so the second attempt is made without them
+    track.settings.reset();  // the settings may be wrong, so the second attempt is without them
     track.version = "1.0.0";
     attempt();
     return error;

@@ -1,18 +1,18 @@
-// Makes a track package of each level that was found in a disc patch, and the row of the scan's report that offers the track or says why it can't be installed.
+// Makes track packages of the levels that were found in a disc patch.
 #pragma once
 #include "tracks/import/scan_report.h"
 #include "tracks/registry/registry_file.h"
 
 struct FoundLevel {
     CutLevel cut = {};
-    std::vector<u8> lev = {}, vrm = {};  // level and textures, without the bytes that follow them
+    std::vector<u8> lev = {}, vrm = {};  // level and textures, without the bytes that follow them in their files
 };
 
 class LevelCutter {
 public:
     // pack: the patch's descriptor, or null. isReviewed: this descriptor came with the program.
     LevelCutter(const ScanReport& report, const PackDescriptor* pack, bool isReviewed) : m_report(report), m_pack(pack), m_isReviewed(isReviewed) {}
-    ScanCandidate cut(FoundLevel level, int number);  // returns the level's row; number: for a made-up title, if no better one is known
+    ScanCandidate cut(FoundLevel level, int number);  // number: for a made-up title
     void offer(const ScanCandidate& candidate);       // call for each offered candidate, so that the same level isn't offered again
 
 private:

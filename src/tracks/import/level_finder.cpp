@@ -13,14 +13,12 @@ static std::string labelOf(const CutLevel& place) {
     return place.discFile.empty() ? "Level " + std::to_string(place.archiveIndex) : "Level in " + place.discFile;
 }
 
-// ---- refusals
-
 void LevelFinder::refuse(const CutLevel& place, const std::string& message) {
     claim(place.archiveIndex);
     refusals.push_back(ScanCandidate_MakeRefusal(i32(place.archiveIndex), labelOf(place), message));
 }
 
-// Adds a row for a level without textures, but only if the level had a compact pointer map. Many files that are no levels look like one with a plain map.
+// Many files with a plain pointer map look like a level without being one, so they get no row.
 void LevelFinder::refuseWithoutTextures(const CutLevel& place) {
     if (place.originalLevSha256.empty()) return;
     refuse(place, "No valid preceding texture file");
@@ -29,9 +27,7 @@ void LevelFinder::refuseWithoutTextures(const CutLevel& place) {
     for (Postponed& later : m_postponed) ++later.place;
 }
 
-// ---- one level
-
-bool LevelFinder::makePlain(FoundLevel& level) {  // makes the level's pointer map plain; false: the file is no level, or the level was refused
+bool LevelFinder::makePlain(FoundLevel& level) {  // makes the pointer map plain; false: no level, or a refused one
     std::vector<u8>& lev = level.lev;
     if (Lev_HasPayload(lev) && LevPointerMap_IsCompact(lev) && Lev_HeaderLooksValid(lev, Lev_WordAt(lev, 0))) {
         level.cut.originalLevSha256 = Sha256_Hex(lev);
@@ -55,7 +51,7 @@ LevelFinder::Textures LevelFinder::findTextures(FoundLevel& level) const {
     level.vrm = m_pieces.read(number - 1);
     level.vrm.resize(Vrm_MeasureLength(level.vrm));
     if (!level.vrm.empty()) return Textures::Before;
-    // The file behind the level is only tried for textures if the patch changed that file. If another level comes after it, the textures belong to that level.
+    // The file behind the level may have its textures, if the patch changed that file and no other level follows.
     const bool isNextFree = m_pieces.isChanged(number + 1) && !Lev_IsLevelFile(m_pieces.readListed(number + 2));
     if (!isNextFree) return Textures::None;
     if (!m_place) return Textures::NotYet;
@@ -70,8 +66,7 @@ void LevelFinder::cut(FoundLevel level, Textures textures) {
     const u32 number = level.cut.archiveIndex, vrmNumber = textures == Textures::Behind ? number + 1 : number - 1;
     const CutLevel place = level.cut;
     ScanCandidate row = m_cutter.cut(std::move(level), m_levels + 1);
-    // Textures from the file behind a level are only a guess. So if the level is refused with them, or the report is full, the level counts as one without
-    // textures.
+    // Textures from the file behind a level are a guess. If the level is refused with them, it counts as a level without textures.
     if (textures == Textures::Behind && (!row.isOfferable() || m_report.isFull())) return refuseWithoutTextures(place);
     ++m_levels;
     claim(number);
@@ -97,8 +92,6 @@ void LevelFinder::examine(CutLevel place) {
     else
         cut(std::move(level), textures);
 }
-
-// ---- all levels
 
 void LevelFinder::find(const CapturedEntry& entry) {
     if (entry.offset >= 0) examine({.archiveIndex = entry.number});

@@ -1,5 +1,4 @@
-// Finds the levels among the files that a disc patch changed, and the textures of each level. The textures are in the file before the level or, in some
-// patches, in the file behind it.
+// Finds levels and their textures among the files that a disc patch changed.
 #pragma once
 #include "tracks/import/archive_pieces.h"
 #include "tracks/import/level_cutter.h"
@@ -8,11 +7,11 @@ class LevelFinder {
 public:
     LevelFinder(ArchivePieces& pieces, LevelCutter& cutter, ScanReport& report) : m_pieces(pieces), m_cutter(cutter), m_report(report) {}
     void find(const CapturedEntry& entry);
-    void findPostponed();  // examines levels whose textures may be in the file behind them; call after the last `find`
-    // examines a level from a disc file outside of the archive; the caller has already put the level and its textures into `ArchivePieces::added`
+    void findPostponed();  // call after the last `find`: examines levels whose textures may be in the file behind them
+    // for a level outside of the archive; call after its files were put into `ArchivePieces::added`
     void findInFile(CutLevel place);
 
-    void claim(u32 number) { m_claimed.insert(number); }  // notes that the report already covers the archive's file of this number
+    void claim(u32 number) { m_claimed.insert(number); }  // notes that the report already covers this file of the archive
     bool isClaimed(u32 number) const { return m_claimed.contains(number); }
     std::vector<ScanCandidate> refusals;  // rows about what can't be installed, for the end of the report
 
@@ -33,8 +32,8 @@ private:
 
     struct Postponed {
         u32 number;
-        std::size_t place;  // index in `refusals` for a row about this level, so that the rows stay in the order of the levels
+        std::size_t place;  // index in `refusals` for this level's row, which keeps the rows in the order of the levels
     };
     std::vector<Postponed> m_postponed;
-    std::optional<std::size_t> m_place;  // `Postponed::place` of the postponed level that is being examined; none while any other level is examined
+    std::optional<std::size_t> m_place;  // `Postponed::place` of the level that is being examined; none: the level wasn't postponed
 };

@@ -15,8 +15,6 @@ u32 Lev_WordAt(Bytes file, u64 at) {
     return word;
 }
 
-// ---- levels
-
 static bool isPayloadSize(u32 size) { return size % 4 == 0 && size >= SmallestLevPayload; }
 
 bool Lev_HasPayload(Bytes file) {
@@ -26,7 +24,7 @@ bool Lev_HasPayload(Bytes file) {
 }
 
 bool Lev_HeaderLooksValid(Bytes file, u32 payload) {
-    // offsets in the level file: the pointer to the ground, the number of objects, and the pointer to the objects
+    // offsets of `mesh`, `instanceCount` and `instances` of LevelHeader in the level file
     constexpr u32 FirstTable = 4, InstanceCount = 4 + 12, Instances = 4 + 16;
     constexpr u32 MostInstances = 65536, InstanceBytes = 64, LeastBytes = 16;
     if (!isPayloadSize(payload)) return false;
@@ -49,8 +47,6 @@ bool Lev_IsLevelFile(Bytes file) {
     return file.size() >= SmallestLevFile && Lev_HasPayload(file) && LevPointerMap_IsCompact(file) && Lev_HeaderLooksValid(file, Lev_WordAt(file, 0));
 }
 
-// ---- textures
-
 static u64 listLength(Bytes bytes) {
     constexpr int MostImages = 63;
     u64 at = 4;
@@ -72,7 +68,7 @@ u32 Vrm_MeasureLength(Bytes bytes) {
     return pixels && length <= bytes.size() ? u32(length) : 0;
 }
 
-// ---- the compact map: the distance of each pointer from the pointer before, as two bytes, or as 0xFFFF and four bytes
+// The compact map has the distance of each pointer from the pointer before: two bytes, or 0xFFFF and four bytes.
 
 namespace {
 class Deltas {

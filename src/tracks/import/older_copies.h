@@ -7,5 +7,5 @@ struct OlderCopy {
     std::string pin, trackKey, version;
     bool isKept = false;
 };
-// Only finds copies with a title that the earlier version made up. Copies that the player has named stay.
+// Copies with a name from the player are left out.
 std::vector<OlderCopy> XdeltaImport_FindOlderCopies(const std::string& assets, const ScanReport& report, const ScanCandidate& candidate);

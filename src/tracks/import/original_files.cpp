@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cerrno>
 
-// True: the file exists and has exactly this data. False: there is no file. Throws if the file has other contents or can't be read.
+// False: there is no file. Throws if the file has other contents or can't be read.
 static bool isThere(const std::string& path, Bytes data) {
     if (Plat_Stat(path).kind == PlatKind::Missing) return false;
     const auto found = File_ReadWhole(path, data.size());

@@ -1,5 +1,4 @@
-// Writes the level and texture file of an imported track to <assets>/tracks/<key>/original/, where the track manager looks for them. Imports only do this if
-// the developer's variable VEK_DEV_IMPORT_ORIGINALS is set.
+// Writes the level and texture file of an imported track into the folder tracks/KEY/original of the assets.
 #pragma once
 #include "core/digest.h"
 #include <string>

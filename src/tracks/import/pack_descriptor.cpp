@@ -22,7 +22,6 @@ static void checkMembers(const Json& value, std::initializer_list<std::string_vi
         if (std::ranges::find(names, name) == names.end()) throw Refusal(what + " has unknown field " + std::string(Utf8_Cut(name, ShownBytes)));
 }
 
-// Empty if the object lacks this member. Throws if the member is no text, is empty or too long, or has control characters.
 static std::string textOf(const Json& object, const char* name, std::size_t most) {
     const auto value = object.find(name);
     if (value == object.end()) return "";

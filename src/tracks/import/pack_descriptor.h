@@ -1,4 +1,4 @@
-// Information about the tracks of one disc patch, in JSON: usually written by the patch's author, in a file beside the patch.
+// Information about the tracks of a disc patch, as JSON.
 #pragma once
 #include "tracks/race_data.h"
 #include <map>
@@ -7,7 +7,7 @@
 
 struct PackTrackSettings {
     std::string title, author, version, trackKey;  // empty: not given
-    TrackRaceData race = {};                       // 0 laps: not given. The relic times only count if `hasTargets` is true
+    TrackRaceData race = {};                       // 0 laps: not given; the relic times only count if `hasTargets` is true
     bool hasTargets = false;
     bool excludesRelic = false, excludesLetters = false;
 };

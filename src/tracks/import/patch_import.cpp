@@ -32,8 +32,6 @@ static void goTo(ImportPhase phase, std::string message = "") {
     s_import.message = std::move(message);
 }
 
-// ---- the patches
-
 void PatchImport_Rescan() {
     s_states.stop();
     s_import.states.reset();
@@ -54,8 +52,6 @@ static void pollDialog() {
     else if (pick != PatchPick::Waiting)
         goTo(ImportPhase::Patches, pick == PatchPick::NoDialog ? "No file dialog. Use the folder." : "No file chosen.");
 }
-
-// ---- reading a patch
 
 bool SoloImport_Start(const std::string& patchPath) {
     if (s_import.phase == ImportPhase::Installing) return false;  // the installation still needs the old report
@@ -93,8 +89,6 @@ static void takeReport(JobResult<std::shared_ptr<ScanReport>> scan) {
     goTo(ImportPhase::Choosing);
 }
 
-// ---- choosing
-
 void PatchImport_Toggle(std::size_t candidate) {
     if (s_import.report->candidates[candidate].isOfferable()) s_import.choices[candidate].isKept = !s_import.choices[candidate].isKept;
 }
@@ -109,8 +103,6 @@ void PatchImport_Rename(std::size_t candidate, std::string_view name) {
     s_import.message = isFine ? "" : "Name refused.";
     if (isFine) s_import.choices[candidate].name = name == s_import.report->candidates[candidate].label ? "" : name;
 }
-
-// ---- installing
 
 void PatchImport_InstallSelected() {
     PatchInstallJob job = {.report = s_import.report, .choices = {}, .patchPath = s_patchPath, .assets = Assets_GetDir()};
@@ -158,8 +150,6 @@ static void takeOutcome(const JobResult<InstallOutcome>& install) {
     s_import.choices.clear();
     PatchImport_Rescan();
 }
-
-// ---- all steps
 
 void PatchImport_Cancel() {
     if (s_import.phase == ImportPhase::Installing) return;  // the installation continues, and the page will show its result

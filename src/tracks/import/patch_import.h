@@ -1,4 +1,4 @@
-// The import of patches, from the list of patches to the installed tracks: what its page shows, and what the page's buttons do. Only for the game's thread.
+// The import of patches, from the list of patches to the installed tracks.
 #pragma once
 #include "tracks/import/import_folder.h"
 #include "tracks/import/track_installer.h"
@@ -12,21 +12,22 @@ struct ImportChoice {
 
 struct PatchImport {
     ImportPhase phase = ImportPhase::Patches;
-    std::string message;                            // line for the player about the last step, for example why it failed
-    std::vector<std::string> files;                 // file names of the patches that the page lists
-    std::optional<std::vector<PatchState>> states;  // for each of `files`: whether its tracks were imported before; none until a job has found this out
-    i32 progress = 0;                               // progress of reading a patch, in percent
+    std::string message;             // line for the player about the last step, for example why it failed
+    std::vector<std::string> files;  // file names of the patches that the page lists
+    // one for each of `files`; none: the states are not known, for example because a job is still computing them
+    std::optional<std::vector<PatchState>> states;
+    i32 progress = 0;  // in percent
     std::shared_ptr<ScanReport> report;
     std::vector<ImportChoice> choices;  // one for each candidate of the report
 
     std::string nameOf(std::size_t candidate) const;
 };
-const PatchImport& PatchImport_Poll();  // does the next step of the import and returns what the page shows; call once a frame while the page is open
+const PatchImport& PatchImport_Poll();  // does the next step of the import; call once a frame while the page is open
 
 void PatchImport_Rescan();  // reads the folder for patches again
 void PatchImport_PickFile();
 bool SoloImport_Start(const std::string& patchPath);  // begins to read a patch in the background; false: impossible now, for example during an installation
-// begins to read a patch that the player has dropped on the window; empty: the file was no patch, so the page asks for one
+// empty: the dropped file was no patch
 void PatchImport_TakeDropped(const std::string& patchPath);
 void PatchImport_Toggle(std::size_t candidate);
 void PatchImport_KeepAll();

@@ -1,9 +1,9 @@
-// Lets the player pick a patch in the desktop's file dialog, while the menus keep running.
+// Lets the player pick a patch in the desktop's file dialog.
 #pragma once
 #include <string>
 
-// Nothing: no file was picked, or its path is too long. NoDialog: the dialog couldn't be shown. Picked, Nothing and NoDialog are returned only once.
+// Nothing: no file was picked, or its path is too long. NoDialog: the dialog couldn't be shown.
 enum class PatchPick { Idle, Waiting, Picked, Nothing, NoDialog };
 void PatchPicker_Start();
 PatchPick PatchPicker_Poll(std::string& path);
-void PatchPicker_Cancel();  // ignores whatever the player picks in the dialog from now on; the dialog itself stays open
+void PatchPicker_Cancel();  // the dialog stays open, but its result is ignored

@@ -15,7 +15,7 @@
 namespace fs = std::filesystem;
 
 static constexpr i32 DigestsDone = 5, PassesDone = 92, RowsDone = 100;
-// Percent that a pass over the patch adds to the progress. Each pass begins at `DigestsDone`, so the progress goes back if another pass is needed.
+// Percent for each pass over the patch. Another pass starts at `DigestsDone` again.
 static constexpr i32 PassSpan = 85;
 static constexpr int MostPasses = 3;
 
@@ -72,8 +72,6 @@ private:
     ScanReport m_report;
 };
 
-// ---- which patch and which disc
-
 void PatchScan::probePatch() {
     u8 start[8];
     const i32 count = m_patch.readAt(0, start, sizeof start);
@@ -88,13 +86,11 @@ void PatchScan::identify() {
     m_report.patchStem = Path_Stem(m_request.patchPath);
     m_retail.emplace(RetailDisc{DiscSectors(m_request.discPath)});
     patch.baseDiscSha256 = ImportSha256_HexOfFile(m_retail->sectors.file(), m_request.discPath);
-    const std::string_view retail = g_knownTracks.retailDiscSha256;  // empty: unknown. Then only the patch's own checksums notice a wrong disc
+    const std::string_view retail = g_knownTracks.retailDiscSha256;  // empty: not known, so the patch's own checksums have to find a wrong disc
     Refuse_If(!retail.empty() && patch.baseDiscSha256 != retail, "Your disc is not the retail NTSC-U image this patch needs");
     m_progress = DigestsDone;
     m_retail->layout = DiscLayout_Read(m_retail->sectors);
 }
-
-// ---- the author's descriptor
 
 void PatchScan::noteDescriptor(const char* what, const RefusedFile& refused) {
     refused.log();
@@ -141,8 +137,6 @@ ChosenPack PatchScan::readDescriptor() {
     }
     return found;
 }
-
-// ---- the passes
 
 struct Application {  // one pass over the patch: the patch decoder calls these functions, and gives them this record as `user`
     DiscSectors& patch;

@@ -1,13 +1,13 @@
-// Applies a disc patch to the player's disc, without storing the patched disc, and finds the tracks that the patch has changed or added.
+// Finds the tracks that a disc patch has changed or added.
 #pragma once
 #include "tracks/import/scan_report.h"
 #include <atomic>
 
 struct ScanRequest {
     std::string patchPath, discPath;
-    std::string scratchParent;  // the scan makes its temporary folder in here, and removes it at the end
+    std::string scratchParent;  // folder in which the scan makes its temporary file
 };
-// Only for jobs. Throws the sentence for the player, "Cancelled" if the job has to stop. progress: 0 to 100.
+// For jobs. Throws a sentence for the player. progress: 0 to 100.
 ScanReport XdeltaImport_ScanPatch(const ScanRequest& request, std::atomic<i32>& progress);
 
-std::string Path_Stem(std::string_view path);  // the file's name without its last extension
+std::string Path_Stem(std::string_view path);

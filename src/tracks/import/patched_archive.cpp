@@ -21,8 +21,6 @@ void PatchedArchive::place(DiscExtent file) {
     m_isFound = true;
 }
 
-// ---- the table
-
 void PatchedArchive::useTable(std::vector<u8> bytes) {
     m_tableBytes = std::move(bytes);
     m_table = ArchiveTable_Decode(m_tableBytes);
@@ -46,8 +44,6 @@ void PatchedArchive::gatherTable(u32 sector, const u8* data) {
     m_tableBytes.insert(m_tableBytes.end(), data, data + std::min<u64>(size - m_tableBytes.size(), DataBytes));
     if (m_tableBytes.size() == size) useTable(std::move(m_tableBytes));
 }
-
-// ---- the entries
 
 void PatchedArchive::beginEntries(u32 sector) {
     for (; m_next < m_order.size(); ++m_next) {
@@ -77,7 +73,7 @@ void PatchedArchive::keep(const Capture& capture) {
 }
 
 void PatchedArchive::takeShare(Capture& capture, u32 sector, const u8* data) {
-    // the entry's part of this sector: the last sector is filled up with bytes that don't belong to the entry
+    // the entry's last sector is filled up with other bytes
     const Bytes share(data, std::min(capture.entry.size - sector * DataBytes, DataBytes));
     if (capture.isKept) capture.bytes.insert(capture.bytes.end(), share.begin(), share.end());
     if (!capture.isChanged) capture.isChanged = !isRetail(capture, sector, share);
@@ -96,6 +92,6 @@ void PatchedArchive::take(u32 sector, const u8* data) {
 }
 
 void PatchedArchive::finish() {
-    for (const Capture& capture : m_open) keep(capture);  // the disc has ended within these entries, so they are noted as changed, but without their data
+    for (const Capture& capture : m_open) keep(capture);  // the disc has ended within these entries
     m_open.clear();
 }

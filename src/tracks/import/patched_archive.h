@@ -1,4 +1,4 @@
-// Reads the game's archive from the stream of a patched disc, and finds the entries that differ from the player's disc.
+// The archive of a patched disc, read as a stream, and its changed entries.
 #pragma once
 #include "tracks/import/disc_layout.h"
 #include "tracks/import/import_scratch.h"
@@ -13,7 +13,7 @@ struct RetailDisc {  // the player's own disc: the patch is applied to it, and t
 struct StreamPass {  // one pass over the patched disc, whose sectors arrive in order; shared by the readers of its archive and of its other files
     RetailDisc& retail;
     ImportScratch& scratch;
-    i64 sector = -1;  // number of the sector that is being read; -1 before the first
+    i64 sector = -1;  // sector that is being read; -1 before the first
     bool needsAnother = false;
 
     // call when something that has to be read turns out to begin at sector `place`: if this pass has already reached that sector, another pass is needed
@@ -30,11 +30,11 @@ public:
     explicit PatchedArchive(StreamPass& pass) : m_pass(pass) {}
     void place(DiscExtent file);            // notes where the archive lies on the disc; only the first call counts
     void useTable(std::vector<u8> table);   // table: the archive's whole list of entries, read in this pass or an earlier one
-    void take(u32 sector, const u8* data);  // takes the data of the archive's next sector; `sector` counts from the disc's start
+    void take(u32 sector, const u8* data);  // sector: counted from the disc's start
     void finish();
 
     bool isFound() const { return m_isFound; }
-    bool isWhole() const { return m_isFound && m_hasTable; }  // true: the archive's whole list of entries was read; the entries themselves may be missing
+    bool isWhole() const { return m_isFound && m_hasTable; }  // true: the list of entries is whole; the data of entries may be missing
     bool covers(u32 sector) const { return m_isFound && sector >= m_file.sector && sector - m_file.sector < DiscExtent_Sectors(m_file); }
     const std::vector<u8>& tableBytes() const { return m_tableBytes; }
     const std::vector<ArchiveSpan>& table() const { return m_table; }
@@ -58,7 +58,7 @@ private:
     bool m_isFound = false, m_hasTable = false;
     std::vector<u8> m_tableBytes;
     std::vector<ArchiveSpan> m_table;
-    std::vector<u32> m_order;  // numbers of all entries that aren't empty, in their order on the disc
+    std::vector<u32> m_order;  // numbers of the entries with data, in their order on the disc
     std::size_t m_next = 0;    // index of the next entry in `m_order`
     std::vector<Capture> m_open;
     std::vector<CapturedEntry> m_changed;

@@ -29,8 +29,6 @@ bool PatchedDisc::finish() {
     return isRead && m_archive.isWhole() && !m_pass.needsAnother;
 }
 
-// ---- sectors
-
 void PatchedDisc::add(Bytes image) {
     if (!m_rest.empty()) {
         const std::size_t count = std::min(RawBytes - m_rest.size(), image.size());
@@ -57,8 +55,6 @@ void PatchedDisc::takeSector(const u8* raw) {
     else
         m_files.take(sector, raw);
 }
-
-// ---- folders
 
 void PatchedDisc::readVolume(const u8* data) {
     DiscExtent root;

@@ -1,5 +1,4 @@
-// Reads the folders, files and archive of a patched disc from a stream, so that no image is stored. A folder or table may lie behind the files that it lists.
-// Then the patch is applied again, with the knowledge of the pass before.
+// Reads the folders, files and archive of a patched disc from a stream. This may take several passes, since a folder can lie behind its files.
 #pragma once
 #include "tracks/import/patched_files.h"
 #include <set>
@@ -9,7 +8,7 @@ struct DiscMap {  // what one pass has learned for the next
         u32 size;
         std::string path;
     };
-    std::map<u32, Folder> folders;  // by their first sector
+    std::map<u32, Folder> folders;  // key: first sector
     std::map<std::string, DiscExtent> files;
     std::vector<u8> archiveTable;  // empty if the table wasn't read whole
 };
@@ -20,8 +19,8 @@ public:
     PatchedDisc(const PatchedDisc&) = delete;
     PatchedDisc& operator=(const PatchedDisc&) = delete;
 
-    void add(Bytes image);  // takes the next bytes of the patched image, which may end within a sector; throws if the disc can't be used
-    bool finish();          // call after the image's last byte; false: another pass is needed, which must get this pass's `map`
+    void add(Bytes image);  // takes the next bytes of the image, which may end within a sector; throws if the disc can't be used
+    bool finish();          // call after the image's last byte; false: another pass is needed, with this pass's `map`
     DiscMap map() const;
     const PatchedArchive& archive() const { return m_archive; }
     const std::map<std::string, PatchedFile>& files() const { return m_files.all(); }

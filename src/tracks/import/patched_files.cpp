@@ -44,7 +44,7 @@ void PatchedFiles::take(u32 sector, const u8* raw) {
     }
 }
 
-// True: the sector is the same as on the player's disc. The sector's own address isn't compared, so a file that was only moved counts as unchanged.
+// True: the sector is the same as on the player's disc, apart from its address.
 bool PatchedFiles::isRetail(const PatchedFile& file, u32 sector, const u8* raw) const {
     return file.retail && file.retail->size == file.extent.size &&
            m_pass.retail.holds(u64(file.retail->sector) + sector, HeaderBytes, {raw + HeaderBytes, StreamBytes});

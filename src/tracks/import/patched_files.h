@@ -1,5 +1,4 @@
-// The files of a patched disc. Finds out which files the patch changed, and keeps up to eight changed files that begin like a level. The game's archive is
-// listed, but not compared.
+// The files of a patched disc, and which of them the patch has changed.
 #pragma once
 #include "tracks/import/patched_archive.h"
 
@@ -30,7 +29,7 @@ private:
 
     StreamPass& m_pass;
     std::map<std::string, PatchedFile> m_files;
-    std::map<u32, std::vector<PatchedFile*>> m_index;  // key: the files' first sector
+    std::map<u32, std::vector<PatchedFile*>> m_index;  // key: first sector
     bool m_isIndexed = false;
-    int m_keptFiles = 0;  // number of files that are in the scratch file or are still being gathered for it; limited to MostKeptFiles
+    int m_keptFiles = 0;  // files in the scratch file or on their way there
 };

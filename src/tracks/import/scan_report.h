@@ -1,4 +1,4 @@
-// What the scan of a disc patch has found: rows for tracks that can be installed, for levels that can't, and for other changes of the patch.
+// What the scan of a disc patch has found.
 #pragma once
 #include "tracks/import/pack_descriptor.h"
 #include "tracks/store/verified_package.h"
@@ -8,16 +8,16 @@
 struct PatchIdentity {
     std::string sha256;
     u64 bytes = 0;
-    std::string baseDiscSha256, descriptorSha256;  // descriptorSha256: digest of the author's descriptor, if one was used; otherwise empty
+    std::string baseDiscSha256, descriptorSha256;  // descriptorSha256: empty if no descriptor was used
 };
 
 struct CutLevel {  // place where a level was found; stored in its package
     u32 archiveIndex = 0;
-    std::string originalLevSha256 = {};  // digest of the level file before its compact pointer map was decoded; empty: the map wasn't compact
+    std::string originalLevSha256 = {};  // digest before the compact pointer map was decoded; empty: the map wasn't compact
     u32 originalLevBytes = 0;
     // number of the archive's file with the textures; 0: they are in the file before the level or, if `discFile` isn't empty, in that file
     u32 vrmArchiveIndex = 0;
-    std::string discFile = {}, discFileSha256 = {};   // name and digest of the disc's file with the level; empty if the level is in the archive
+    std::string discFile = {}, discFileSha256 = {};   // the disc's file with the level; empty: the level is in the archive
     u32 levOffset = 0, mapOffset = 0, vrmOffset = 0;  // offsets in `discFile`
 };
 
@@ -28,10 +28,10 @@ struct ImportedPackage {  // a track's package, and what the package is made fro
     std::string title = {}, version = "1.0.0", author = {}, trackKey = {};
     std::optional<PackTrackSettings> settings = {};
     TitleSource titleSource = TitleSource::Placeholder;
-    PackageHolder package = {};  // null in a row that can't be installed
+    PackageHolder package = {};  // null: the track can't be installed
 };
 
-// Replaced: installing the track deletes the older copies. Kept: a room on this computer may need an older copy.
+// Replaced: installing the track deletes the older copies. Kept: a room on this computer may need one.
 enum class OlderCopies { None, Replaced, Kept };
 
 struct ScanCandidate {
@@ -50,14 +50,14 @@ struct ScanReport {
     std::string descriptorNote, earlierNote;
     int passes = 0;
     std::vector<ScanCandidate> candidates;
-    u32 dropped = 0;  // number of rows that were left out, since `candidates` was full
+    u32 dropped = 0;  // rows that were left out, since `candidates` was full
 
-    static constexpr std::size_t MostCandidates = 95;  // if more rows were found, one row is added that shows how many are missing
+    static constexpr std::size_t MostCandidates = 95;  // without the row that shows how many are missing
     bool isFull() const { return candidates.size() >= MostCandidates; }
 };
 
 inline constexpr std::size_t MostMessageCharacters = 90, MostLabelCharacters = 160;
-// The first characters of `text`, which may hold anything. If it isn't UTF-8, each byte outside of ASCII becomes '?'.
+// In a text that isn't UTF-8, bytes outside of ASCII become '?'.
 std::string Text_CutTo(std::string_view text, std::size_t characters);
 ScanCandidate ScanCandidate_MakeRefusal(i32 slot, std::string_view label, std::string_view message);
 void ScanReport_AddCandidate(ScanReport& report, ScanCandidate candidate);

@@ -11,7 +11,7 @@
 
 using namespace disc_sector;
 
-// levels outside of the archive get numbers from here on: an even number for the textures, the next one for the level
+// Levels outside of the archive have numbers from here on: an even number for the textures, the next one for the level.
 static constexpr u32 FirstAddedNumber = 65536;
 static constexpr int CodeModules = 13;
 
@@ -37,11 +37,11 @@ private:
     LevelCutter m_cutter;
     LevelFinder m_levels{m_pieces, m_cutter, m_report};
     std::set<std::string> m_usedFiles;
-    std::vector<std::string> m_code;  // changed files of the disc and entries of the archive that have code of the game, by the names that the report shows
+    std::vector<std::string> m_code;  // names of the changed files and archive entries that have code of the game
     u32 m_others = 0;
 };
 
-// ---- levels in files of their own: the level without its map, the map, and the textures, each from a new sector on
+// Levels in files of their own: the level, its pointer map and the textures, each from a new sector on.
 
 struct LevelFileParts {
     u32 levEnd, map, mapEnd, vrm, vrmEnd;
@@ -53,7 +53,7 @@ bool isZero(Bytes file, u64 from, u64 to) {
 
 bool findMap(Bytes file, LevelFileParts& parts) {
     constexpr u32 KindBits = 0xE0000003, CompactMap = 0x80000000, Escape = 0xFFFF;
-    parts.map = nextSector(parts.levEnd + 4ull);  // the level ends with an empty pointer map; the real one begins at the next sector
+    parts.map = nextSector(parts.levEnd + 4ull);  // an empty map follows the level; the real one begins at the next sector
     if (!isZero(file, parts.levEnd + 4ull, parts.map) || file.size() < parts.map + 4ull) return false;
     const u32 kind = Lev_WordAt(file, parts.map);
     if ((kind & KindBits) != CompactMap) return false;
@@ -104,11 +104,9 @@ void RowBuilder::findLevelFiles() {
     }
 }
 
-// ---- changes that are no track
-
 void RowBuilder::refuseHubs() {
     constexpr const char* Hubs[] = {"Prism Hollow", "Driftwood Shore", "The Sunken Vaults", "Frostfen Reach", "Ironspire Keep"};
-    // a hub has three files: textures, level data and pointer map. MapMark in the data's first word means that the map is a file of its own
+    // A hub has three files: textures, level data and pointer map. MapMark in the data's first word: the map is a file of its own.
     constexpr u32 FilesOfHub = 3, SmallestMap = 8, MapMark = 0x80000000;
     constexpr u32 First = u32(ids::Archive::level(ids::Level::PrismHollow)) + 1;
     for (const CapturedEntry& entry : m_disc.patched.archive().changed()) {

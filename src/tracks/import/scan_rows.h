@@ -1,4 +1,4 @@
-// Makes the rows of a scan's report from everything that the patch changed.
+// Makes the rows of a scan's report.
 #pragma once
 #include "tracks/import/archive_pieces.h"
 #include "tracks/import/scan_report.h"
@@ -8,6 +8,5 @@ struct ScannedDisc {
     ImportScratch& scratch;
     const PatchedDisc& patched;
 };
-// Adds the rows to `report`. pack: the patch's descriptor, or null; isReviewedPack: this descriptor came with the program. Throws if the job has to stop, or if
-// the disc or the scratch file can't be read.
+// pack: the patch's descriptor, or null; isReviewedPack: this descriptor came with the program. Throws if a read fails or the job has to stop.
 void XdeltaImport_BuildScanRows(const ScannedDisc& disc, const PackDescriptor* pack, bool isReviewedPack, ScanReport& report);

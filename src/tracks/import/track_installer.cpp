@@ -10,8 +10,6 @@
 #include "tracks/store/package_store.h"
 #include "tracks/store/track_title.h"
 
-// ---- names
-
 void XdeltaImport_RenameCandidate(const ScanReport& report, ScanCandidate& candidate, const std::string& name) {
     constexpr std::size_t LongestName = 128;
     Refuse_If(!candidate.isOfferable(), "No such track");
@@ -48,8 +46,6 @@ static void applyNames(ScanReport& report, const std::vector<InstallChoice>& cho
     }
 }
 
-// ---- one track
-
 static void retire(const std::string& assets, const OlderCopy& copy, const ScanCandidate& candidate, InstallOutcome& outcome) {
     const CustomPackageManifest& fresh = candidate.track.package->manifest;
     if (copy.isKept)
@@ -62,7 +58,7 @@ static void installPackage(const ScanReport& report, const ScanCandidate& candid
     const VerifiedPackage& package = *candidate.track.package;
     std::string refusal;
     if (PackageStore_StageIntoInbox(package, assets, &refusal) == Publishing::Failed) throw Refusal(candidate.label + ": " + refusal);
-    // Makes the package the newest copy, even if it was already there, since solo seeds use the newest of several copies.
+    // Makes the package the newest copy, since solo seeds use the newest of several copies.
     Plat_Touch(Path_Join(PackageStore_PackageFolder(assets, package.manifest.pin), "manifest.json"));
     for (const OlderCopy& copy : XdeltaImport_FindOlderCopies(assets, report, candidate)) retire(assets, copy, candidate, outcome);
 }
@@ -78,7 +74,7 @@ InstallOutcome XdeltaImport_InstallCandidates(ScanReport& report, const std::vec
     Refusal_Catch(&outcome.failure, [&] {
         applyNames(report, choices);
         for (const InstallChoice& choice : choices) {
-            if (Job_IsStopped()) break;  // the program ends: the tracks that were installed so far stay, and are noted in the import record
+            if (Job_IsStopped()) break;  // the program ends: installed tracks stay
             const ScanCandidate& candidate = report.candidates[choice.candidate];
             if (!candidate.isOfferable()) continue;
             if (targets & ImportPackages) installPackage(report, candidate, assets, outcome);

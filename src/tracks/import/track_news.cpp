@@ -1,4 +1,4 @@
-// XdeltaImport_BuildPublications: what solo seeds need to know of installed tracks.
+// What solo seeds need to know of installed tracks.
 #include "core/refusal.h"
 #include "tracks/asks.h"
 #include "tracks/import/track_installer.h"
@@ -16,7 +16,7 @@ static bool isRevision(std::string_view version) {
     return !version.empty() && version.size() <= Longest && Letters.find(version[0]) != Letters.npos && std::ranges::all_of(version, isAllowed);
 }
 
-// Returns the key under which solo seeds list the track. A later scan of the store must find the same key, or the track is offered twice.
+// A later scan of the store must find the same key, or solo seeds offer the track twice.
 static std::string keyOf(const ScanCandidate& candidate) {
     const VerifiedPackage& package = *candidate.track.package;
     const LevelReport& files = package.report;

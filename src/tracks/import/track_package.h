@@ -1,4 +1,4 @@
-// Makes a track package of a level that was cut out of a patched disc. The same arguments always give the same bytes.
+// Makes a track package of a level from a patched disc.
 #pragma once
 #include "tracks/import/scan_report.h"
 

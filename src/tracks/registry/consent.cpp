@@ -20,7 +20,7 @@ struct ServiceNote {
 struct Consent {
     PublishedList<ConsentList> published;
     std::mutex lock;
-    std::map<i32, ServiceNote> notes;  // what the track service said about its tracks when the catalogue was read; key: the track's number there
+    std::map<i32, ServiceNote> notes;  // key: the track's number at the track service
 };
 enum class Failure { Passing, Refused, Hard };
 }  // namespace
@@ -39,7 +39,6 @@ std::string Consent_StatusText() {
     return status.source == ListSource::None ? "Permission list not loaded, so download is off." : "The author has not allowed in-game download.";
 }
 
-// ---- the check
 static std::string consentFilePath() { return std::string(Publisher::RegistryPath) + "consent.json"; }
 
 static Failure classify(const std::string& text) {
@@ -121,7 +120,6 @@ void Consent_Forget() {
     consent().notes.clear();
 }
 
-// ---- data of the track service
 void Consent_NoteServiceTrack(i32 trackId, i32 authorId, DedavPermission permission) {
     if (trackId <= 0) return;
     const std::lock_guard held(consent().lock);
@@ -146,7 +144,6 @@ i32 TrackService_TrackIdFromUrl(std::string_view address) {
     return isId ? std::stoi(std::string(address.substr(0, length))) : 0;
 }
 
-// ---- the question
 ConsentDecision Consent_IsDownloadAllowed(ConsentQuery query) {
     const auto held = Consent_GetState().state == ListState::Checking ? nullptr : consent().published.list();
     const ServiceNote note = noteOf(query.trackId);

@@ -76,7 +76,7 @@ ConsentDecision ConsentList_Decide(const ConsentList* list, const ConsentQuery& 
     if (!list) return isRefusedByService ? ConsentDecision::Refused : ConsentDecision::Undecided;
     if (const ConsentDecision answer = answerOf(list->tracks, query.trackKey); answer != ConsentDecision::Undecided) return answer;
 
-    // Answers of all known authors. The track service's answer counts for an author who has given none, and if no author is known.
+    // The track service's answer counts for an author without an answer, and if no author is known.
     std::vector<ConsentDecision> answers;
     if (query.authorId > 0) answers.push_back(answerOf(list->authors, query.authorId));
     for (const std::string& name : creditNames) answers.push_back(answerOf(list->authorNames, name));

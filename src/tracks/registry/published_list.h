@@ -1,5 +1,4 @@
-// A list that is published for all copies of the program: fetched in the background, kept as a file for times without a network, and readable by all threads
-// while a newer one is being fetched.
+// A published list, fetched in the background and saved as a file. `PublishedList` can be used on any thread.
 #pragma once
 #include "core/digest.h"
 #include "core/job.h"
@@ -15,9 +14,9 @@ struct ListStatus {
     std::string text;  // why the last fetch failed; otherwise empty
 };
 
-// the saved copy of a list; empty if there is no readable file of at most `limit` bytes
+// empty: no readable file of at most `limit` bytes
 std::vector<u8> ListCache_Read(const std::string& path, std::size_t limit);
-// Writes the file if `fetched` differs from `cached`, the file's present content. Writes nothing if the path is empty. False: the file could not be written.
+// Writes the file if `fetched` differs from `cached`. False: the file could not be written.
 bool ListCache_Save(const std::string& path, Bytes fetched, const std::vector<u8>& cached);
 
 template <class List> class PublishedList {
@@ -33,8 +32,7 @@ public:
         return m_list;
     }
 
-    // Fetches the list in the background. `check` does the work: it can call `install` and `drop`, must not throw, and returns why it failed, or an empty text.
-    // False: the list is already being fetched, or no thread could be started.
+    // `check` fetches the list in the background, must not throw, and returns why it failed, or an empty text. False: no fetch was started.
     bool start(std::function<std::string()> check, const char* noThread) {
         {
             const std::lock_guard lock(m_lock);
@@ -54,14 +52,14 @@ public:
     }
     void drop() { install(nullptr, ListSource::None); }
 
-    void forget() {  // for tests only: back to the state before the first fetch
+    void forget() {  // for tests: back to the state before the first fetch
         const std::lock_guard lock(m_lock);
         m_list = nullptr;
         m_state = ListState::NotStarted;
         m_text.clear();
     }
 
-    // waits until no fetch runs, but no longer than `most`; also returns when the caller's own job has to stop
+    // also returns when the caller's own job has to stop
     void waitForEnd(std::chrono::milliseconds most) const {
         const auto end = std::chrono::steady_clock::now() + most;
         std::unique_lock lock(m_lock);
@@ -92,7 +90,7 @@ public:
         const char *name, *check, *missing;
     };
     explicit SeedListCheck(Texts texts) : m_texts(texts) {}
-    // Call this function regularly while a seed is played. isForced: fetches the list again, but only if a track is missing.
+    // Call regularly while a seed is played. isForced: even if the list was already fetched.
     void run(bool isForced, const ListStatus& status, const std::string& address, const std::function<bool()>& start);
 
 private:

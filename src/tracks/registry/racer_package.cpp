@@ -32,13 +32,13 @@ static bool isDisplayName(const std::string& name, std::size_t longest) {
     return !name.empty() && name.size() <= longest && isPlain && name.front() != ' ' && name.back() != ' ';
 }
 
-template <std::size_t Count> static i32 indexOf(const std::string_view (&names)[Count], const std::string& name) {  // -1 if the name isn't in the list
+template <std::size_t Count> static i32 indexOf(const std::string_view (&names)[Count], const std::string& name) {
     const auto found = std::ranges::find(names, name);
     return found == std::end(names) ? -1 : static_cast<i32>(found - names);
 }
 
 namespace {
-// An object in racer.json or in the list of racers. A fault is reported with the member's place, since people write these files by hand.
+// An object of a JSON file. People write these files by hand, so a fault names the member's place.
 class Fields {
 public:
     Fields(const Json& object, std::string place) : m_object(object), m_place(std::move(place)) {
@@ -87,7 +87,7 @@ private:
     }
 
     const Json& m_object;
-    std::string m_place;  // for example "files.model"; empty: the whole file
+    std::string m_place;  // like "files.model"; empty: the whole file
 };
 }  // namespace
 
@@ -107,7 +107,6 @@ static Json parse(std::string_view text, std::size_t most, const char* unknownVe
     return std::move(*document);
 }
 
-// ---- one racer
 static RacerFile readFile(const Fields& entry, const char* badPath, i64 least, i64 most, const char* badSize, const char* badDigest) {
     const i64 bytes = entry.number("bytes", 0);
     RacerFile file = {entry.text("path"), entry.text("sha256"), 0};
@@ -174,7 +173,6 @@ RacerManifest RacerManifest_Parse(std::string_view text) {
     return racer;
 }
 
-// ---- the list
 std::vector<NativeRacerCatalogueEntry> RacerList_Parse(std::string_view text, std::size_t most) {
     const Json document = parse(text, MostListBytes, "unknown index schema_version");
     std::vector<NativeRacerCatalogueEntry> racers;
@@ -197,7 +195,6 @@ std::vector<NativeRacerCatalogueEntry> RacerList_Parse(std::string_view text, st
     return racers;
 }
 
-// ---- the picture
 bool RacerPortrait::isValid() const { return !std::memcmp(magic, "CDP1", sizeof magic) && width == Width && height == Height; }
 
 std::optional<RacerPortrait> RacerPortrait_Read(Bytes file) {

@@ -1,4 +1,4 @@
-// Custom racers as they are published: racer.json, which has sizes and digests of a racer's files, the racer's picture, and the list of all racers.
+// Custom racers as they are published.
 #pragma once
 #include "core/digest.h"
 #include <optional>
@@ -6,20 +6,20 @@
 
 struct RacerFile {  // a file directly in the racer's folder
     std::string name, sha256;
-    u32 bytes = 0;  // 0: the racer has no such file
+    u32 bytes = 0;  // 0: no such file
 };
 struct RacerVoice : RacerFile {
-    u8 flags = 0, volume = 0;  // flags: 4 speech, 2 plays until it's stopped; volume: up to 255
+    u8 flags = 0, volume = 0;  // flags: 4 speech, 2 plays until stopped
     u16 pitch = 0;             // 4096 plays 44,100 samples a second
-    u16 life = 0;              // how long the voice plays, in 150ths of a second
+    u16 life = 0;              // playing time, in 150ths of a second
 };
 
 struct RacerManifest {
     std::string id, name, shortName, version, authors;
-    i32 character = 0;  // number of the game's racer on which this racer is based; voices that the package lacks are those of that racer
-    i32 engine = 0;     // number of an EngineClass, which decides the kart's statistics
+    i32 character = 0;  // the game's racer on which this racer is based
+    i32 engine = 0;     // EngineClass, which decides the kart's statistics
     bool hasWheels = true;
-    i32 mask = -1;  // 1 Zeno, 0 Kolo, -1 the mask that `character` has
+    i32 mask = -1;  // 1 Zeno, 0 Kolo, -1: the mask of `character`
     RacerFile model, portrait;
     RacerVoice voices[2];
 };
@@ -31,7 +31,7 @@ struct NativeRacerCatalogueEntry {
     u32 manifestBytes = 0;
     std::string manifestSha256;
 };
-// at most `most` racers, without those whose values are out of range; throws if the text can't be used
+// leaves out racers with invalid values; throws if the text can't be used
 std::vector<NativeRacerCatalogueEntry> RacerList_Parse(std::string_view text, std::size_t most);
 
 inline constexpr std::size_t MostRacerManifestBytes = 65536, MostRacerModelBytes = 512 << 10, MostRacerVoiceBytes = 128 << 10;

@@ -2,7 +2,7 @@
 #pragma once
 #include "tracks/registry/racer_store.h"
 
-// makes the game read its list of racers anew before players choose racers; call after a racer was installed or switched on or off
+// call after a racer was installed, switched on or switched off
 void RacerPackages_Changed();
 // deletes the racer's files; returns a text for the player: "Removed." or the reason for a failure
 std::string RacerPackages_Remove(const InstalledRacer& racer);

@@ -16,7 +16,7 @@ static constexpr const char* ManifestName = "/racer.json";
 
 std::string RacerStore_Folder(const std::string& assets) { return Path_Join(assets, "racers"); }
 
-// Names of the folders, without links. isHidden: only those that begin with '.', otherwise only the others.
+// Without links. isHidden: names that begin with '.', otherwise the other names.
 static std::vector<std::string> foldersIn(const std::string& racersFolder, bool isHidden = false) {
     std::vector<std::string> names;
     std::vector<PlatEntry> entries;
@@ -45,7 +45,6 @@ static std::string readManifest(const std::string& folder, FileError* error = nu
 
 static bool isPinned(Bytes data, const RacerFile& file) { return data.size() == file.bytes && Sha256Hex_Equals(file.sha256, Sha256_Hex(data)); }
 
-// ---- installed racers
 static void checkModel(Bytes file) { Refuse_If(!RacerModel_IsSound(file), "the model can't be used"); }
 
 static void checkFiles(const InstalledRacer& racer) {
@@ -82,13 +81,12 @@ static RefusedFile refuseWithoutManifest(const std::string& path, const std::str
     return {Made::Racer, shownAs(folder), Refusal("racer.json is missing")};
 }
 
-static std::string idOf(const std::string& manifest) {  // empty if the manifest has no id
+static std::string idOf(const std::string& manifest) {
     const auto document = Json_ParseBounded(manifest, MostRacerManifestBytes);
     return document ? Json_Text(*document, "id") : "";
 }
 
-// ---- changes have two steps, and the program may end between them
-// endings of the hidden folders that the game makes here; other hidden folders belong to the player
+// Endings of hidden folders that an interrupted change can leave; other hidden folders belong to the player.
 static constexpr std::string_view Staged = ".racer-part", Aside = ".racer-old";
 static std::string hidden(const std::string& racersFolder, const std::string& folder, std::string_view ending) {
     return racersFolder + "/." + folder + std::string(ending);
@@ -97,10 +95,10 @@ static std::string lockOf(const std::string& racersFolder) { return racersFolder
 
 static std::string idIn(const std::string& racersFolder, const std::string& folder) { return idOf(readManifest(racersFolder + "/" + folder)); }
 
-// Restores a racer that was moved aside, unless the new one is in place. Deletes everything else that a change has left. Needs the lock.
+// Restores a racer that was moved aside, unless the new one is in place, and deletes what a change has left. Needs the lock.
 static void endChange(const std::string& racersFolder) {
     const std::vector<std::string> left = foldersIn(racersFolder, true);
-    std::set<std::string> inPlace;  // ids of the installed racers, read only once, since there may be thousands of hidden folders
+    std::set<std::string> inPlace;  // ids of the installed racers, read once, since there may be thousands of hidden folders
     if (!left.empty())
         for (const std::string& folder : foldersIn(racersFolder)) inPlace.insert(idIn(racersFolder, folder));
     for (const std::string& name : left) {
@@ -109,8 +107,7 @@ static void endChange(const std::string& racersFolder) {
         if (!name.ends_with(Aside)) continue;
         const std::string folder = name.substr(1, name.size() - 1 - Aside.size()), home = racersFolder + "/" + folder;
         const bool isReplaced = Plat_Stat(home).kind != PlatKind::Missing || !inPlace.insert(idIn(racersFolder, name)).second;
-        // a replaced racer is renamed before it's deleted: otherwise a crash could leave half a folder with the ending `Aside`, which the next scan might
-        // restore
+        // renamed before the deletion: after a crash, the next scan must not restore half a folder
         const std::string next = isReplaced ? hidden(racersFolder, folder, Staged) : home;
         if (Plat_MoveNew(path, next) && isReplaced) Dir_DeleteTree(next);
     }
@@ -119,7 +116,7 @@ static void endChange(const std::string& racersFolder) {
 static void endKilledChange(const std::string& racersFolder) {
     LockFile lock;
     const bool isLeft = !foldersIn(racersFolder, true).empty();
-    // not Held: another copy of the program may still be making the change
+    // another copy of the program may still be making the change
     if (isLeft && lock.open(lockOf(racersFolder)) == PlatLock::Held) endChange(racersFolder);
 }
 
@@ -141,7 +138,7 @@ std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std
         }
         try {
             InstalledRacer racer = readRacer(racersFolder, folder, manifest);
-            if (!RacerPortrait_ReadFile(racer.pathOf(racer.portrait))) {  // a racer whose picture is damaged can still be driven
+            if (!RacerPortrait_ReadFile(racer.pathOf(racer.portrait))) {  // a racer with a damaged picture can still be driven
                 RefusedFile portrait(Made::Racer, shownAs(folder) + '/' + racer.portrait.name, Refusal("portrait is not 44x26"));
                 portrait.setTitle(racer.name);
                 refuse(portrait);
@@ -159,7 +156,6 @@ std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std
     return racers;
 }
 
-// ---- changes
 static void checkDownload(const RacerManifest& manifest, const RacerDownload& racer) {
     Refuse_If(!isPinned(racer.model, manifest.model) || !isPinned(racer.portrait, manifest.portrait), "a downloaded file does not match racer.json");
     for (int i = 0; i < 2; ++i)

@@ -17,7 +17,7 @@ constexpr i32 MostId = 100'000'000, MostFileBytes = 8 << 20, MostLaps = 7, MostT
 const Json Nothing;
 }  // namespace
 
-// ---- values: a missing value or one of another kind counts as empty, so that one bad value doesn't spoil the whole registry
+// A missing or wrong value counts as empty, so that one bad value doesn't spoil the whole registry.
 static const Json& at(const Json& object, const char* name) {
     if (!object.is_object()) return Nothing;
     const auto found = object.find(name);
@@ -33,12 +33,11 @@ static std::string textOf(const Json& value, std::size_t longest = std::string::
     return value.is_string() ? value.get_ref<const std::string&>().substr(0, longest) : "";
 }
 
-static std::string sha256Of(const Json& value) {  // empty if this is no digest
+static std::string sha256Of(const Json& value) {
     const std::string digest = Str_Lower(textOf(value));
     return Hex64_IsLowerDigest(digest) ? digest : "";
 }
 
-// ---- a revision
 static bool readFile(const Json& file, std::string& sha256, u32& bytes) {
     const auto size = integerIn(at(file, "size"), 0, MostFileBytes);
     sha256 = sha256Of(at(file, "sha256"));
@@ -94,10 +93,9 @@ static bool readRevision(const Json& revision, RegistryRevision& row) {
     return true;
 }
 
-// ---- a track
 template <class Map, class From> static void noteKey(Map& map, const From& from, const std::string& key) {
     const auto [entry, isNew] = map.try_emplace(from, key);
-    if (!isNew && entry->second != key) entry->second.clear();  // several tracks claim this number, name or digest, so none gets it
+    if (!isNew && entry->second != key) entry->second.clear();  // several tracks claim `from`, so none gets it
 }
 
 static void readCredits(const Json& credits, const std::string& key, TrackRegistry& registry) {
@@ -113,7 +111,7 @@ static void readCredits(const Json& credits, const std::string& key, TrackRegist
 
 static void readModePairs(const Json& pairs, std::span<const RegistryRevision> revisions, TrackRegistry& registry) {
     if (!pairs.is_array() || pairs.size() > MostModePairs) return;
-    const auto find = [&](const std::string& name) -> const RegistryRevision* {  // null unless exactly one revision has this name
+    const auto find = [&](const std::string& name) -> const RegistryRevision* {
         const auto isNamed = [&](const RegistryRevision& row) { return !name.empty() && row.revision == name; };
         return std::ranges::count_if(revisions, isNamed) == 1 ? &*std::ranges::find_if(revisions, isNamed) : nullptr;
     };
@@ -149,8 +147,7 @@ static void readTrack(const Json& track, TrackRegistry& registry) {
     readModePairs(at(track, "mode_pairs"), std::span(registry.revisions).subspan(first), registry);
 }
 
-// ---- the key maps, which the file has beside the tracks
-// False: the map is damaged. A missing map counts as an empty one.
+// False: the map is damaged. A missing map counts as empty.
 static bool readKeyMap(const Json& object, const TrackRegistry& registry, bool hasDigests, KeyMap& map) {
     if (object.is_null()) return true;
     if (!object.is_object()) return false;

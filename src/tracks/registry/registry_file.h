@@ -1,4 +1,4 @@
-// The registry of the community's tracks as it is published: registry.json. A registry that was read never changes, so all threads may use it.
+// The published registry of the community's tracks.
 #pragma once
 #include "core/digest.h"
 #include "tracks/race_data.h"
@@ -22,9 +22,9 @@ struct RegistryRevision {
     TrackFilePair files;
     std::string key, revision;
     i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // numbers at the track service; 0: unknown
-    std::string patchSha256;                          // digest of the disc patch that contains this revision; empty: no such patch, or not reviewed
+    std::string patchSha256;                          // digest of the disc patch that contains this revision; empty: none is known
     i32 archiveIndex = -1;                            // index of the level's file in the patched disc's archive; -1: unknown
-    TrackRaceData race;                               // laps and relic times that were reviewed for the registry; 0 laps: not reviewed
+    TrackRaceData race;                               // reviewed laps and times of the relic race; 0 laps: none were reviewed
 
     bool isAtService() const { return trackId && levMediaId && vrmMediaId; }
 };
@@ -36,7 +36,7 @@ struct RegistryCredit {
 struct PinnedTrackRevision {  // for a track whose relic race uses another revision than its other races
     std::string key, raceRevision, relicRevision;
     TrackFilePair race, relic;
-    TrackRaceData targets;  // only the times of the relic race
+    TrackRaceData targets;  // without laps
     bool isFromRegistry = false;
     i32 reviewedLaps = 0;
 };
@@ -48,7 +48,7 @@ struct TrackRegistry {
     std::map<std::string, std::vector<RegistryCredit>, std::less<>> credits;
     KeyMap titles;                 // track key -> title
     KeyMap keyOfLevel, keyOfRoad;  // track key by the level file's digest, and by `Lev_RoadDigest`; empty key: several tracks claim the digest
-    KeyMap keyOfAlias;             // former track key -> today's
+    KeyMap keyOfAlias;             // former track key -> present key
     std::vector<PinnedTrackRevision> pinned;
     bool areKeyMapsValid = false;
 };

@@ -14,7 +14,7 @@ struct Answer {
     DedavProvenance provenance;
 };
 struct Answers {
-    // TrackRegistry_Generation and SeedNeeds_Binding when the answers were found; if one of them changes, all answers are dropped
+    // `TrackRegistry_Generation` and `SeedNeeds_Binding` when the answers were found; if one of them changes, all answers are dropped
     std::pair<u32, u64> validFor;
     std::array<Answer, MostPackages> at;
 } s_answers;

@@ -16,8 +16,7 @@ static void append(std::string& names, std::string_view name) {
 }
 
 namespace {
-// what the registry knows of a track. key: empty if the track is unknown, or if several tracks claim its files or its number; isFromService: the registry has
-// the track's number at the track service
+// A track in the registry. key: empty if unknown, or if several tracks claim the files or the number.
 struct Listed {
     std::string key;
     bool isFromService = false;
@@ -35,7 +34,7 @@ static Listed findListed(const CreditQuery& query) {
     }
     for (const RegistryRevision& row : list->revisions) {
         if (row.files.levSha256 != query.levSha256 || row.files.vrmSha256 != query.vrmSha256 || row.key.empty()) continue;
-        // two tracks claim the same files, so the registry's credits aren't used
+        // two tracks claim the same files
         if (!listed.key.empty() && listed.key != row.key) return {"", listed.isFromService};
         listed.key = row.key;
         listed.isFromService |= row.trackId > 0;

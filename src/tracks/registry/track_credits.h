@@ -1,4 +1,4 @@
-// The line that names a track's authors or, if they are unknown, the place where the track comes from.
+// The line that names a track's authors or its source.
 #pragma once
 #include "tracks/store/package_presentation.h"
 
@@ -11,5 +11,5 @@ std::string TrackCredits_Format(const CreditQuery& query);
 std::string TrackCredits_FormatForPackage(const PackagePresentation& package, std::string_view author);
 
 inline constexpr std::string_view UnknownPatchTitle = "an imported xdelta pack";
-// Returns `title` or, if it's empty, the patch's known name. If no name is known, returns UnknownPatchTitle. Empty if both arguments are empty.
+// Returns `title` or, if it's empty, a name for the patch. Empty if both arguments are empty.
 std::string XdeltaPack_TitleForPatch(std::string_view title, std::string_view patchSha256);

@@ -30,7 +30,6 @@ std::shared_ptr<const TrackRegistry> TrackRegistry_Current() { return registry()
 ListStatus TrackRegistry_GetStatus() { return registry().published.status(); }
 u32 TrackRegistry_Generation() { return registry().generation; }
 
-// ---- the check
 static std::string registryFilePath() { return std::string(Publisher::RegistryPath) + "registry.json"; }
 
 static void install(const std::shared_ptr<const TrackRegistry>& list, ListSource source) {
@@ -102,7 +101,6 @@ void TrackRegistry_Forget() {
     registry().aliases = nullptr;
 }
 
-// ---- which track a level is
 static std::shared_ptr<const TrackRegistry> aliasSource() {
     const std::lock_guard held(registry().lock);
     return registry().aliases;
@@ -144,7 +142,6 @@ std::vector<std::string> TrackRegistry_CreditNames(std::string_view key) {
     return names;
 }
 
-// ---- where a track's files are
 Provenance TrackRegistry_FindDedavProvenance(std::string_view levSha256, u32 levBytes, std::string_view vrmSha256, u32 vrmBytes, DedavProvenance& provenance) {
     const auto list = TrackRegistry_Current();
     if (!list) return Provenance::NoRegistry;
@@ -172,7 +169,6 @@ std::vector<RevisionSummary> TrackRegistry_ListRevisions() {
     return rows;
 }
 
-// ---- how a track is raced
 template <class Matches> static const RegistryRevision* onlyReviewed(const TrackRegistry* list, const Matches& matches) {
     const RegistryRevision* found = nullptr;
     if (!list) return nullptr;

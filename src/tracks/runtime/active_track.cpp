@@ -27,7 +27,7 @@ struct ActiveTrack {
     PackageHolder package;
     i32 level = -1, modeKind = ModeKind::None, laps = 0;
     bool ofSeed = false;
-    u64 activations = 0;  // how often a track was activated since the program's start
+    u64 activations = 0;
     std::optional<TrackMusicKey> musicKey = {};
     i32 musicLevel = -1;
     TrackLabel label = {};
@@ -108,8 +108,6 @@ bool ActiveTrack_SetLaps(i32 laps) {
     return true;
 }
 
-// ---- answers for the game
-
 i32 ActiveTrack_ModeKind() { return s_active.modeKind; }
 bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind) { return modeKind != ModeKind::None && s_active.isOn(level) && s_active.modeKind == modeKind; }
 bool CustomTrack_AppliesToLevel(i32 level) { return s_active.ofSeed && s_active.isOn(level); }
@@ -123,8 +121,6 @@ std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry) {
     if (!s_active.isOn(Game().levelId) || archiveEntry < 0 || archiveEntry / FilesOfLevel != s_active.level) return {};
     return s_active.package->file(archiveEntry % 2 ? "lev" : "vrm");
 }
-
-// ---- loading, from the request to the race
 
 static i32 kindOfNextRace() { return GameMode_Classify(Game().gameMode, Game().gameMode2, Game().playerCount2); }
 
@@ -142,7 +138,7 @@ bool CustomLoad_DropUnfitTrack(i32 level) {
     return true;
 }
 
-// Marks the ground as solid for the camera if the level has no such marks. Some tools for tracks leave them out, and the camera would sink into the road.
+// Some tools for tracks leave out the marks of solid ground, and the camera would sink into the road.
 static void showGroundToCamera(const LevelMesh& mesh) {
     const std::span<LevelBlock> blocks(mesh.blocks.get(), mesh.blockCount);
     if (std::ranges::any_of(blocks, [](const LevelBlock& block) { return block.quadFlags & QuadFlag::CameraProbe; })) return;
@@ -166,7 +162,7 @@ void CustomLoad_Finish() {
     const CustomPackageManifest& track = s_active.package->manifest;
     char race[160];
     LoadTrace_FormatStart(race);
-    CustomTrack_Map();  // examines the map's picture now and keeps the result, so that the race's first frame isn't late
+    CustomTrack_Map();  // examines the map's picture now, so that the race's first frame isn't late
     RaceClock_MarkLine();
     ApLog_Print("[CustomTracks] custom load of \"%s\" %.12s finished; %s\n", track.title.c_str(), track.pin.c_str(), race);
 }

@@ -12,7 +12,7 @@
 namespace {
 constexpr std::size_t LongestPath = 511, LongestUuid = 63, LongestRevision = 31;
 
-struct Texts {  // values from config.ini
+struct Texts {
     std::string lev, vrm, uuid, revision;
 };
 struct Key {

@@ -11,8 +11,8 @@ struct RecordingUuid {  // identifies lanes that are recorded on the track; at p
     u32 revision;  // at least 1
 };
 struct CustomTrackConfig {
-    std::string levPath, vrmPath;  // the two files that the player has named; an empty path: not named
+    std::string levPath, vrmPath;  // an empty path: the player has not named this file
     std::optional<RecordingUuid> recordings;
 };
-void CustomTracksConfig_Load();  // call at the program's start; later calls do nothing
+void CustomTracksConfig_Load();  // later calls do nothing
 const CustomTrackConfig& CustomTracksConfig_Get();

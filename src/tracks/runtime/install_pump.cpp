@@ -26,7 +26,7 @@ struct {
     u64 expectedBytes = 0, receivedBefore = 0;
     std::vector<Update> updates;   // installed tracks whose older revisions still have to be removed
     Job<int> cleaning;             // the job that removes the older revisions of one of these tracks
-    bool lacksMusicCheck = false;  // true: a new catalogue has arrived, and installed tracks without music still have to be looked up there
+    bool lacksMusicCheck = false;  // true: installed tracks without music still have to be looked up in a new catalogue
 } s;
 
 template <class Row, class Result> void takeOffers(Offers<Row>& offers, std::optional<JobResult<Result>> result, std::vector<Row> Result::*rows) {
@@ -78,7 +78,7 @@ void takeTrack() {
     end(notes.empty() ? "Installed. Files verified and listed in Play Solo." : notes);
 }
 
-// Handles one track at a time, the latest update first. In the opposite order, an earlier update of the same track would remove the latest one.
+// The latest update comes first: an earlier update of the same track would remove the latest one.
 void removeOlderRevisions() {
     s.cleaning.take();
     if (s.updates.empty() || !s.cleaning.isIdle()) return;

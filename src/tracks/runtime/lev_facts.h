@@ -1,9 +1,9 @@
-// Facts about a level file: a digest of the ground on which karts drive, and the number of its fruit.
+// The digest of a level's road, and the number of its fruit.
 #pragma once
 #include "core/digest.h"
 #include <string>
 
-// Digest of the shape of the ground on which karts drive. So a track is recognised even if the rest of its level file was changed. Empty after a failure.
+// Digest of the road's shape, which stays the same if other parts of the level file are changed. Empty: failure.
 std::string Lev_RoadDigest(Bytes lev);
 
 struct FruitCount {

@@ -6,7 +6,7 @@
 
 #include <cstdio>
 
-static constexpr u32 RelocatedFrom = 0x10000000;  // pointers from this value on were already turned into console addresses
+static constexpr u32 RelocatedFrom = 0x10000000;  // pointers from here on were already turned into console addresses
 
 static void listSlot(LevPayload& payload, u32 slot) {
     Refuse_If(slot % 4 != 0, "unaligned pointer-map slot");

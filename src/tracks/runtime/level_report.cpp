@@ -12,7 +12,7 @@
 #include <algorithm>
 
 static constexpr u32 MostQuads = 65536, MostCheckpoints = 255;
-// Size of the longest level file that can be raced: 3 MB of the level's memory stay free for the race's other data.
+// 3 MB of the level's memory stay free for the race's other data.
 static constexpr u32 MostRacedBytes = MemPackSize - (3 << 20);
 static constexpr u32 GridSize = 8;
 static constexpr u8 NoCheckpoint = 255;
@@ -63,7 +63,7 @@ static u32 distanceBetween(const SVec3& a, const SVec3& b) {
     return distance;
 }
 
-// Distance between a lap's last checkpoint and checkpoint 0; NoFinishGap if the lap doesn't lead back to checkpoint 0.
+// Distance between a lap's last checkpoint and checkpoint 0; NoFinishGap: no closed lap.
 static u32 findFinishGap(const std::vector<Checkpoint>& points) {
     std::vector<bool> visited(points.size());
     u32 gap = LevelCounts::NoFinishGap;
@@ -155,7 +155,7 @@ static const ModeRule s_modeRules[static_cast<int>(LevelMode::Count)] = {
      "recognized crystal structure not detected"},
 };
 
-// Throws if the level fails a check that is also made at the start of a race.
+// The start of a race makes the same check.
 static void passGate(Bytes file) {
     auto copy = LevelCopy_Make(file);
     Refuse_If(!copy, "invalid level data");

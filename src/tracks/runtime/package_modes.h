@@ -2,7 +2,7 @@
 #pragma once
 #include "tracks/store/verified_package.h"
 
-// number of laps for a race on the track, 1 to 7; 0 if the package's number can't be used
+// 1 to 7; 0: the package's number can't be used
 i32 VerifiedPackage_ReadLaps(const VerifiedPackage& package, std::string* error = nullptr);
 // true: the track is fit for races against computer karts, and its number of laps can be used
 bool VerifiedPackage_CheckRaceMode(const VerifiedPackage& package, std::string* refusal = nullptr);

@@ -1,4 +1,4 @@
-// Measures with the computer's clock how long a race on a custom track takes, and how long before the race its track was chosen. The log shows both times.
+// Measures how long a race on a custom track takes, for the log.
 #pragma once
 #include "game/asks/race_clock.h"
 

@@ -25,7 +25,6 @@ std::size_t aligned(std::size_t at) { return (at + 3) & ~std::size_t(3); }
 u32 ScaView::sampleId(u32 index) const { return index < sampleCount ? halfAt(bank, 1 + index) : 0; }
 u32 ScaView::sampleSize(u32 index) const { return index < sampleCount ? halfAt(sizes, index) : 0; }
 
-// ---- the chunks
 static ScaView readChunks(Bytes file) {
     constexpr std::size_t HeaderBytes = 8;
     Refuse_If(file.size() < 4 || file.size() > MostBytes, "SCA size out of range");
@@ -66,7 +65,6 @@ static void checkSamples(ScaView& view, u32 tableSize) {
     Refuse_If(view.units * std::size_t(8) > view.bank.size() - BankHeaderBytes, "SCA sample data shorter than SIZE");
 }
 
-// ---- the songs
 namespace {
 class SongCheck {
 public:
@@ -94,7 +92,7 @@ private:
     void checkTrack(std::size_t at) {
         static constexpr u8 Lengths[] = {1, 2, 2, 1, 2, 3, 2, 2, 2, 2, 2};  // length of each command in bytes, including the command's own byte
         constexpr u8 End = 3;
-        bool hasTime = false;  // false: no time passes in this track of the song, so repeating the track would never end
+        bool hasTime = false;  // false: no time passes, so repeating the track would never end
         for (at += 2;;) {
             hasTime |= readDelta(at) != 0;
             const u8 command = readAt<u8>(m_song, at, BadSong);
@@ -107,7 +105,7 @@ private:
     }
 
     const Bytes m_song;
-    // number of bytes with times that may still be read. Without this limit, a small file whose song has overlapping tracks could take very long to check
+    // Limits the time that a small file with overlapping tracks can take.
     std::size_t m_deltasLeft;
 };
 }  // namespace

@@ -1,4 +1,4 @@
-// What the game asks about the active custom track: its identity for save states, records and recorded lanes, its relic times, and its title and credits.
+// What the game asks about the active custom track, such as its identity, relic times, title and credits.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/text.h"
@@ -64,11 +64,9 @@ i32 CustomTrack_RelicTarget(i32 tier) {
     return tier == 0 ? race->sapphire : tier == 1 ? race->gold : race->platinum;
 }
 
-// ---- what players read
-
 const char* TrackCredits_ForLevel(i32) {
     static std::string line;
-    static u64 formatted = 0;  // ActiveTrack_ActivationCount for which `line` was made
+    static u64 formatted = 0;  // `ActiveTrack_ActivationCount` for which `line` was made
     const VerifiedPackage* const package = ActiveTrack_Package();
     if (!package) return nullptr;
     if (const std::string& own = ActiveTrack_Label().credits; !own.empty()) return own.c_str();

@@ -16,7 +16,7 @@ struct Library {
     bool isRead = false, wantsScan = false, installs = false, scans = false;
     std::vector<std::string> inbox;  // folders of packages in the inbox that still have to be installed
     std::vector<RefusedFile> refused;
-    // store: PackageStore_Generation when the last scan began; if that number has grown since, packages were installed or removed, and a new scan is needed
+    // store: `PackageStore_Generation` when the last scan began; if that number has grown since, a new scan is needed
     u32 scansDone = 0, store = 0;
     std::string status;
 } s;
@@ -28,7 +28,7 @@ void fail(const char* what, const std::string& why) {
     ApLog_Print("[Tracks] %s\n", s.status.c_str());
 }
 
-void refuse(const RefusedFile& file) {  // logs and notes the file; the status then shows the first refused file
+void refuse(const RefusedFile& file) {
     file.log();
     s.refused.push_back(file);
     s.status = s.refused.front().text();
@@ -42,7 +42,7 @@ std::vector<std::string> listInbox() {
 }
 
 void begin() {
-    // without this file, the list has only installed tracks
+    // without this file, the list has installed tracks only
     if (!std::exchange(s.isRead, true)) TrackList_LoadCatalogue(s.list, Path_Join(assets(), "tracks/library.catalog"));
     s.wantsScan = true;
     s.inbox = listInbox();
@@ -79,7 +79,7 @@ void takePublication() {
 }
 
 void startNext() {
-    const bool isFirstScan = s.wantsScan && s.scansDone == 0;  // true: the installed tracks are listed first, since installing the inbox can take long
+    const bool isFirstScan = s.wantsScan && s.scansDone == 0;  // installed tracks are listed first, since installing the inbox can take long
     if (!s.inbox.empty() && !isFirstScan) {
         s.installs = CustomPackage_StartInboxInstall(assets(), s.inbox.back());
         if (s.installs) s.inbox.pop_back();
@@ -112,7 +112,7 @@ bool TrackLibrary_Pump(bool reset) {
 bool TrackLibrary_InstallInbox(bool reset) {
     if (reset) s.inbox = listInbox();
     if (s.installs) takeInstall();
-    if (s.scans) takeScan();  // `startNext` also starts scans, and a page that is closed by now may have started one
+    if (s.scans) takeScan();  // a page that is closed by now may have started a scan
     if (!s.installs && !s.scans && !s.inbox.empty()) startNext();
     return s.installs || !s.inbox.empty();
 }

@@ -19,8 +19,6 @@ static constexpr const char* Installed = "Installed exact revision; gameplay cer
 static constexpr const char* Damaged = "Installed revision failed verification";
 static constexpr const char* Gone = "Installed revision absent at last store scan";
 
-// ---- the filter
-
 static bool passes(const TrackList& list, const TrackListEntry& entry) {
     if (list.installedOnly && !entry.listed) return false;
     if (list.modeMask && !(list.modeMask & entry.modeBits)) return false;
@@ -48,8 +46,6 @@ bool TrackList_SetFilter(TrackList& list, std::string_view search, u32 modeMask,
     return true;
 }
 
-// ---- new content
-
 static bool isValid(const TrackListEntry& entry) {
     const auto fits = [](const std::string& text, std::size_t most) { return !text.empty() && text.size() <= most; };
     return Hex64_IsLowerDigest(entry.id) && fits(entry.title, LongestTitle) && fits(entry.version, LongestVersion) && entry.author.size() <= LongestAuthor &&
@@ -67,7 +63,7 @@ bool TrackList_Replace(TrackList& list, std::vector<TrackListEntry> entries) {
     return true;
 }
 
-// The file has "VEKLB001", the number of tracks (u32), and for each track its pin, title, version and author. Each of these texts comes after its length (u32).
+// File format: "VEKLB001", the number of tracks (u32), then each track's pin, title, version and author, with their lengths (u32).
 bool TrackList_ParseCatalogue(TrackList& list, Bytes file) {
     static constexpr char Magic[] = "VEKLB001";
     static constexpr const char* Sentence = "damaged catalogue";
@@ -106,8 +102,6 @@ bool TrackList_LoadCatalogue(TrackList& list, const std::string& path) {
     const auto file = File_ReadWhole(path, MostCatalogueBytes);
     return file && TrackList_ParseCatalogue(list, *file);
 }
-
-// ---- installed tracks
 
 static void describe(TrackListEntry& entry, const InstalledRevisionRecord& record) {
     if (!record.verified) {
@@ -159,8 +153,6 @@ bool TrackList_MarkInstalled(TrackList& list, std::string_view id) {
     rebuild(list);
     return true;
 }
-
-// ---- pages and selection
 
 const TrackListEntry* TrackList_VisibleEntryAt(const TrackList& list, u32 position) {
     return position < list.visible.size() ? &list.entries[list.visible[position]] : nullptr;

@@ -1,5 +1,4 @@
-// The list of tracks for all menus: the tracks of the local catalogue and the installed ones. The filter and the selection stay when the content changes.
-// Content that is refused leaves the list as it was.
+// The list of tracks for all menus, with its filter and selection.
 #pragma once
 #include "core/digest.h"
 #include "tracks/store/package_presentation.h"
@@ -8,28 +7,28 @@
 #include <string_view>
 #include <vector>
 
-namespace RacedAs {  // bits of `modeBits` and `modeMask`. Race: against computer karts; Laps: without them, as in time trials
+namespace RacedAs {  // bits. Race: against computer karts; Laps: without them
 inline constexpr u32 Race = 1, Laps = 2;
 }
 
 struct TrackListEntry {
     std::string id;    // the package's pin
-    std::string uuid;  // UUID in the package's manifest, usually shared by all revisions of a track; empty until the package was read
+    std::string uuid;  // empty until the package was read
     std::string title, version, author;
     std::string status;                      // shown to the player only if the track is damaged: the reason and a cure
-    u32 modeBits = 0;                        // bits of RacedAs for the races that the track's files allow; 0 until the files have been checked
-    bool installed = false, failed = false;  // failed: the package is in the store, but damaged; `installed` is false for it
-    bool listed = false;                     // true: menus offer the track for races, since it's installed and not switched off
+    u32 modeBits = 0;                        // bits of RacedAs; 0 until the files have been checked
+    bool installed = false, failed = false;  // failed: in the store, but damaged
+    bool listed = false;                     // true: installed and not switched off
     PackagePresentation presentation = {};   // empty for tracks that aren't installed
 };
 
 struct TrackList {
     std::vector<TrackListEntry> entries;  // sorted by title
-    std::vector<u32> visible;             // indices of the entries that pass the filter
+    std::vector<u32> visible;             // indices in `entries`
     u32 selectedPosition = 0;             // index in `visible`; 0 if the filter hides the selected track
     std::string selectedId;
     std::string search;
-    u32 modeMask = 0;  // bits of RacedAs: the filter keeps tracks for any of these races; 0: all tracks
+    u32 modeMask = 0;  // bits of RacedAs: tracks for any of these races pass the filter; 0: all tracks
     bool installedOnly = false;
 };
 inline constexpr u32 TracksOfPage = 8;

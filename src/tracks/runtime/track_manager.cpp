@@ -39,8 +39,6 @@ bool TrackManager_IsManaged(const TrackListEntry& track) {
 bool TrackManager_IsReady() { return s.record && s.state.state == ManagerState::Ready && !s.state.identity.empty(); }
 bool TrackManager_HasRelicRace() { return TrackManager_IsReady() && s.record->hasRelicCrates; }
 
-// ---- the set-up
-
 static std::string createFolders() {  // returns the failure, empty if all went well
     const std::string extensions = Path_Join(s.state.folder, "extensions");
     if (!Dir_Create(Path_Join(s.state.folder, "original"))) return "Could not create the custom-track folder structure.";
@@ -59,8 +57,6 @@ std::string TrackManager_FinishSetup() {
     }
     return s.state.message;
 }
-
-// ---- for seed makers
 
 static std::string saveYaml(const std::string& yaml) {
     if (yaml.empty() || File_WriteTextWhole(s.state.yamlPath, yaml) != FileError::None) return "Could not save the YAML.";

@@ -10,7 +10,7 @@
 namespace {
 struct TexelCount {
     u32 coloured = 0, all = 0;
-    bool isUnreadable = false;  // true: IconPicture_ReadOne can't read the picture, so it counts as a map
+    bool isUnreadable = false;  // an unreadable picture counts as a map
     bool isMap() const { return isUnreadable || (all && coloured * 10 <= all); }
 };
 
@@ -48,7 +48,7 @@ TrackMap judge(const VerifiedPackage& package) {
 }  // namespace
 
 TrackMap CustomTrack_Map() {
-    static u64 judged = 0;  // value of ActiveTrack_ActivationCount when `kind` was decided
+    static u64 judged = 0;  // `ActiveTrack_ActivationCount` when `kind` was decided
     static TrackMap kind = TrackMap::Picture;
     const VerifiedPackage* const package = ActiveTrack_Package();
     if (!package) return TrackMap::Picture;

@@ -1,4 +1,4 @@
-// The texture file of a level: one image or a list of images, each with its place in the console's video memory.
+// The texture file of a level.
 #pragma once
 #include "core/digest.h"
 #include "game/engine/formats/icon_format.h"

@@ -16,7 +16,6 @@ static constexpr std::size_t MostServiceBytes = 4 << 20, MostIndexBytes = 1 << 2
 static constexpr int MostPages = 11;
 static constexpr const char* PagePath = "/api/v3/tracks?per_page=100&include_standards=0&include_events=0&include_downloads=1&page=";
 
-// ---- the pages of the track service
 static int pageNumber(const Json& meta, const char* name) {
     Refuse_If(!meta.is_object() || !meta.contains(name) || !meta[name].is_number_integer(), "Invalid Dedav pagination");
     const Json& number = meta[name];
@@ -55,7 +54,6 @@ static Json readServiceDocument() {
     return data.empty() ? Json{{"data", Json::array()}} : ServiceJson_Parse(data);
 }
 
-// ---- race data of the registry, and the authors' permissions
 static void matchRegistry(CustomDedavRevision& row) {
     if (!row.status.empty()) return;
     TrackFilePair files = {row.lev.sha256, row.vrm.sha256, static_cast<u32>(row.lev.size), static_cast<u32>(row.vrm.size)};

@@ -13,7 +13,7 @@ const char* TrackCatalogue_DevFolder() {
     return folder && *folder ? folder : nullptr;
 }
 
-static std::string encodePath(std::string_view path) {  // encodes a path for a web address, but keeps its slashes
+static std::string encodePath(std::string_view path) {
     std::string encoded;
     for (std::size_t slash; (slash = path.find('/')) != path.npos; path.remove_prefix(slash + 1)) encoded += Url_PercentEncode(path.substr(0, slash)) + '/';
     return encoded + Url_PercentEncode(path);

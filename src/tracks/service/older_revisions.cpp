@@ -10,7 +10,7 @@
 
 #include <algorithm>
 
-// True for two revisions of a track that are both needed: one for its relic race, one for all other races.
+// True for two revisions of a track that are both needed: one for the relic race, one for other races.
 static bool arePartners(const CustomPackageManifest& a, const CustomPackageManifest& b) {
     const auto is = [](const CustomPackageManifest& track, const TrackFilePair& files) {
         return track.file("lev")->sha256 == files.levSha256 && track.file("vrm")->sha256 == files.vrmSha256;

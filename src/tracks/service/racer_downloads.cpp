@@ -39,7 +39,7 @@ static std::string fetchManifest(const NativeRacerCatalogueEntry& racer, RacerMa
     return text;
 }
 
-// Path of the file that keeps the racer's portrait. Empty if the id or the digest in the racer list has characters that aren't safe in a path.
+// Empty if the id or digest has characters that aren't safe in a path.
 static std::string cacheFileOf(const NativeRacerCatalogueEntry& racer, const std::string& cacheFolder) {
     static constexpr std::string_view Digits = "0123456789abcdefABCDEF", IdDigits = "0123456789abcdefABCDEF-";
     const std::string digest = racer.manifestSha256.substr(0, 16);

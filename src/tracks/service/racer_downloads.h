@@ -1,4 +1,4 @@
-// Downloads custom racers from their repository. Call these functions only in jobs. A failure throws an exception whose text is for the player.
+// Downloads custom racers. For jobs; a failure throws a text for the player.
 #pragma once
 #include "tracks/registry/racer_package.h"
 

@@ -22,7 +22,6 @@ static std::string publish(const VerifiedPackage& package, const std::string& as
     return package.manifest.pin;
 }
 
-// ---- from the repository of tracks
 static void checkPaths(const std::vector<u8>& manifest) {
     const Json document = ServiceJson_Parse(manifest);
     for (const Json& file : document.at("files")) {
@@ -45,7 +44,6 @@ static PackageHolder TrackCatalogue_CheckManifest(const CustomDedavRevision& tra
     return VerifiedPackage_Build(std::move(manifest), std::move(inputs));
 }
 
-// ---- from the track service
 static std::vector<u8> downloadMusic(const CustomDedavRevision& revision, const ConsentQuery& consent, bool isOptional) {
     if (!revision.music.id) return {};
     try {
@@ -106,7 +104,6 @@ static PackageHolder SourceRevision_Install(CustomDedavRevision revision, bool i
     return draft.build(TrackPage_PackageUuid(revision.trackId), revision.version, revision.title);
 }
 
-// ---- the job
 static std::string SourceRevision_InstallEntry(const CustomDedavRevision& revision, const std::string& assets, bool isMusicOptional) {
     return publish(revision.isFromRepository ? *TrackCatalogue_CheckManifest(revision) : *SourceRevision_Install(revision, isMusicOptional), assets);
 }
@@ -127,7 +124,6 @@ RevisionInstalled SourceRevision_InstallJob(const RevisionInstall& install) {
     return result;
 }
 
-// ---- the relic race's revision
 static bool TrackService_RevisionMatches(const CustomDedavRevision& revision, const TrackFilePair& files) {
     return TrackFilePair{revision.lev.sha256, revision.vrm.sha256, static_cast<u32>(revision.lev.size), static_cast<u32>(revision.vrm.size)} == files;
 }

@@ -1,4 +1,4 @@
-// Installs a revision that the player picked in the catalogue, and the revision that the track's relic race needs.
+// Installs a revision from the catalogue.
 #pragma once
 #include "tracks/service/track_catalogue.h"
 #include <optional>
@@ -11,8 +11,8 @@ struct RevisionInstall {
 struct RevisionInstalled {
     std::string pin, notes;  // notes: why the companion wasn't installed; empty if nothing failed
 };
-// only for jobs; throws if `revision` can't be installed, even if the companion was
+// for jobs; throws if `revision` can't be installed, even if the companion was
 RevisionInstalled SourceRevision_InstallJob(const RevisionInstall& install);
 
-// Another revision of the same track, which its relic race needs. Null if there is none, as for most tracks.
+// Another revision, which the track's relic race needs; null: none.
 const CustomDedavRevision* TrackService_FindRelicCompanion(const TrackCatalogue& catalogue, const CustomDedavRevision& revision);

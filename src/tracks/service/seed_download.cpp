@@ -21,7 +21,6 @@ using Json = nlohmann::json;
 static constexpr std::size_t MostRecordBytes = 256 << 10;
 static constexpr i32 MostLaps = 7;
 
-// ---- the status
 namespace {
 struct SharedStatus {
     std::mutex lock;
@@ -44,7 +43,6 @@ static void setStatus(DownloadState state, const std::string& text) {
     shared().status = {state, text};
 }
 
-// ---- the files at the track service
 namespace {
 struct ServiceFile {
     std::string path, version;
@@ -52,7 +50,7 @@ struct ServiceFile {
 };
 }  // namespace
 
-// Finds the download by its type and id or, without an id, the current one of the given version. Throws unless exactly one fits.
+// Without an id, the current download of the given version counts. Throws unless exactly one fits.
 static ServiceFile TrackService_SelectDownload(const Json& record, const std::string& releasePath, const char* type, i32 id, const std::string& version) {
     const auto isChosen = [&](const Json& row, const std::string& path) {
         if (!row.is_object() || Json_Text(row, "type") != type || !path.starts_with(releasePath + "/")) return false;
@@ -88,8 +86,7 @@ struct Music {
 };
 }  // namespace
 
-// Fetches the track's current music, if there is exactly one. If the level and texture files have different versions, only music of the level's version counts.
-// The result is empty after any failure.
+// If the level and texture files have different versions, music of the level's version counts. Empty after a failure.
 static Music fetchMusic(const Json& record, const ServiceFile& lev, const ServiceFile& vrm, const ConsentQuery& consent) {
     if (lev.version.empty()) return {};
     try {
@@ -101,7 +98,6 @@ static Music fetchMusic(const Json& record, const ServiceFile& lev, const Servic
     } catch (const std::exception&) { return {}; }  // the track can be raced without music
 }
 
-// ---- installation
 static void installPackage(const SeedTrackDownload& download, const ConsentQuery& consent, Music music, std::vector<u8> lev, std::vector<u8> vrm) {
     PackageDraft draft(std::move(lev), "original/track.lev", std::move(vrm), "original/track.vrm");
     Json source = {{"schema_version", 1}, {"provider", "vek-seed"}, {"track_key", download.trackKey}, {"author", download.author}};
@@ -156,7 +152,6 @@ static void installOwnFiles(const SeedTrackDownload& download, const std::vector
     setStatus(DownloadState::Finished, "Download verified. Finishing local setup...");
 }
 
-// ---- the job
 static ConsentQuery consentOf(const SeedTrackDownload& download) {
     const i32 trackId = download.trackId ? download.trackId : TrackService_TrackIdFromUrl(download.address);
     const std::string key = download.trackKey.empty() ? std::string(Path_BaseName(download.folder)) : download.trackKey;
@@ -220,7 +215,6 @@ bool TrackDownload_Start(const SeedTrackDownload& wanted) {
     return true;
 }
 
-// ---- tracks that can't be downloaded
 MissingTracks TrackDownload_ExplainRefusal(const std::vector<MissingTrack>& tracks) {
     static constexpr std::size_t LongestTitle = 47;
     MissingTracks result;

@@ -1,4 +1,4 @@
-// Downloads a custom track for a seed, with exactly the files that the seed pins. Only one of these downloads runs at a time.
+// Downloads the custom tracks that a seed needs.
 #pragma once
 #include "tracks/race_data.h"
 #include "tracks/registry/consent.h"
@@ -11,24 +11,23 @@ struct DownloadStatus {
 DownloadStatus TrackDownload_GetStatus();
 
 struct SeedTrackDownload {
-    std::string tracksFolder, folder;                 // full paths: <assets>/tracks, and the track's own folder in it
+    std::string tracksFolder, folder;                 // full paths: <assets>/tracks, and the track's own folder there
     i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // numbers at the track service; 0: unknown
-    std::string address;                              // address of the track's list of downloads; only needed if `trackId` is 0
+    std::string address;                              // the track's list of downloads; needed if `trackId` is 0
     std::string version;                              // version of the package; also chooses a file whose number is unknown
     std::string levSha256, vrmSha256;
-    u32 levBytes = 0, vrmBytes = 0;  // sizes that the seed demands; 0: any size
-    // If `packageUuid` is set, the track is installed as a package, otherwise as two files in the track's own folder.
+    u32 levBytes = 0, vrmBytes = 0;  // 0: any size
+    // Without `packageUuid`, the track is installed as two files, not as a package.
     std::string packageUuid, title, author, trackKey;
     TrackRaceData race;
 };
-// False if the request is invalid or the download isn't allowed; the status says why it isn't allowed. While another download runs, nothing starts and the
-// status doesn't change, but an allowed request still returns true.
+// False: the request is invalid or the download isn't allowed. An allowed request also returns true if another download runs, and then starts nothing.
 bool TrackDownload_Start(const SeedTrackDownload& download);
 
 struct MissingTrack {
     std::string title, folder;
     u32 levBytes, vrmBytes;
-    bool hasDownload;  // true: the track service has the files
+    bool hasDownload;
     ConsentDecision consent;
 };
 struct MissingTracks {

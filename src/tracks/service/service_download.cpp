@@ -41,7 +41,6 @@ std::vector<u8> TrackService_DownloadSca(const DedavMediaFile& file, const Conse
     return isListed && Sca_Validate(data, MostSampleIds) ? data : std::vector<u8>();
 }
 
-// ---- music for installed packages
 namespace {
 class MusicRepair {
 public:
@@ -62,8 +61,7 @@ private:
         return !manifest.file("sca") && source && (source->path == "metadata/seed-source.json" || source->path == "metadata/dedav-source.json");
     }
 
-    // Compares only the track keys. True if the package has none, or the one of the catalogue's row. If they differ, the registry decides: it knows which files
-    // belong to which track.
+    // A package without a track key fits. If the keys differ, the registry decides.
     bool isSameTrack(const InstalledRevisionRecord& package, const CustomDedavRevision& row) {
         const std::string key = TrackRegistry_KeyForDedavTrack(row.trackId);
         if (package.trackKey.empty() || key == package.trackKey) return true;

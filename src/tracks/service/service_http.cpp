@@ -17,8 +17,9 @@ using Clock = std::chrono::steady_clock;
 using std::chrono::seconds;
 
 namespace {
-constexpr int MostWait = 120;                           // seconds that one call may wait for a busy host
-constexpr int MostRateLimits = 11, MostTransients = 3;  // how often one call tries again: while the host is busy, and after a broken transfer or a server error
+constexpr int MostWait = 120;  // seconds that one call may wait for a busy host
+// further attempts of one call: while the host is busy, and after a broken transfer or HTTP status 502 to 504
+constexpr int MostRateLimits = 11, MostTransients = 3;
 constexpr int ShortestDelay = 1, LongestDelay = 60, LongestRetryAfter = 3600;
 constexpr int RequestMs = 35000;
 constexpr int Busy = 429;
@@ -41,7 +42,7 @@ static std::string failureText(const std::string& name, int status, bool isBroke
     return name + " refused the file " + tag + ".";
 }
 
-// ---- a busy host gets no requests until its pause is over
+// After a busy host's answer, requests to this host are paused.
 namespace {
 struct HostPause {
     Clock::time_point until;
@@ -94,11 +95,10 @@ int TrackService_GetBusyWait(std::string& text) {
     return wait;
 }
 
-// ---- one request
 static std::atomic<u64> s_receivedBytes;
 u64 TrackService_GetReceivedBytes() { return s_receivedBytes; }
 
-// True if the download needs no permission, or has one. Waits while the list of permissions is being fetched.
+// Waits while the list of permissions is being fetched.
 static bool isAllowed(const ConsentQuery* consent, std::string& error) {
     if (!consent) return true;
     do {
@@ -154,7 +154,6 @@ static Attempt tryOnce(const std::string& host, const std::string& path, std::si
     return attempt;
 }
 
-// ---- a call with all its attempts
 namespace {
 class Fetch {
 public:
@@ -187,7 +186,7 @@ private:
         }
     }
 
-    // True: try again. This function has already waited, except for a busy host: `waitOutPause` does that before the next attempt.
+    // True: try again. Has already waited, but not for a busy host, since `waitOutPause` does that.
     bool isWorthAnother(const Attempt& attempt) {
         const int delay = std::clamp(attempt.retryAfter >= 0 ? attempt.retryAfter : 2 * m_attempt, ShortestDelay, LongestDelay);
         const bool isBusy = attempt.status == Busy;
@@ -214,7 +213,6 @@ std::vector<u8> TrackService_GetFromService(const std::string& path, std::size_t
     return TrackService_HttpGet(Publisher::TrackServiceHost, path, limit, consent);
 }
 
-// ---- addresses
 bool TrackService_PathFromServiceUrl(std::string_view address, std::string& path) {
     const std::string base = "https://" + std::string(Publisher::TrackServiceHost);
     if (!address.starts_with(base)) return false;

@@ -23,7 +23,6 @@ std::optional<JobResult<std::vector<NativeRacerCatalogueEntry>>> TrackService_Ta
 std::optional<JobResult<FetchedPortrait>> TrackService_TakeRacerPortrait() { return s_portrait.take(); }
 std::optional<JobResult<std::string>> TrackService_TakeRacerInstallResult() { return s_racerInstall.take(); }
 
-// ---- tracks
 bool TrackCatalogue_StartRefresh(const std::string& assets, const TrackCatalogue& before) {
     return !assets.empty() && s_catalogue.start([assets, before] { return TrackCatalogue_Refresh(TrackRegistry_CachePath(assets), before); });
 }
@@ -61,7 +60,6 @@ bool TrackPicture_StartFetch(const CustomDedavRevision& track, const std::string
     });
 }
 
-// ---- racers
 bool RacerDownload_StartListFetch() { return s_racerList.start(RacerDownload_FetchList); }
 
 bool RacerDownload_StartPortraitFetch(const NativeRacerCatalogueEntry& racer, const std::string& cacheFolder) {

@@ -1,5 +1,4 @@
-// Downloads as background jobs, one of each kind at a time. A start returns false if the job can't begin, for example because the last job's result wasn't
-// taken yet. A function with "Take" or "Poll" returns none until the job has ended, and then its result once.
+// Downloads as background jobs. A start returns false if the job can't begin. "Take" and "Poll" return a job's result once, else none.
 #pragma once
 #include "core/job.h"
 #include "tracks/service/catalogue_refresh.h"
@@ -10,8 +9,7 @@
 bool TrackCatalogue_StartRefresh(const std::string& assets, const TrackCatalogue& before);
 std::optional<JobResult<CatalogueResult>> TrackService_TakeCatalogue();
 
-// Returns false, too, if the author doesn't allow the download of `revision`. `companion` is only installed if the track's relic race is known to need it, and
-// if its own download is allowed.
+// False also if the author doesn't allow the download. `companion` is left out if the relic race doesn't need it.
 bool TrackService_StartRevisionInstall(const RevisionInstall& install);
 std::optional<JobResult<RevisionInstalled>> TrackService_TakeRevisionResult();
 
@@ -20,7 +18,7 @@ bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std
 std::optional<JobResult<int>> TrackService_PollInstalledSweep();  // number of installed packages that now have music from the catalogue
 
 struct FetchedPicture {
-    i32 trackId = 0;  // number at the track service; 0: the service doesn't have the track. Nothing reads this field at present
+    i32 trackId = 0;  // number at the track service, or 0; unused at present
     TrackPicture picture;
 };
 bool TrackPicture_StartFetch(const CustomDedavRevision& track, const std::string& cacheFolder);

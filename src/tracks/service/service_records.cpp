@@ -20,7 +20,6 @@ Json ServiceJson_Parse(const std::vector<u8>& body) {
     return std::move(*value);
 }
 
-// ---- single values
 i32 DedavJson_ReadSourceInteger(const Json& value, i32 most) {
     const bool isInBounds = value.is_number_integer() && value >= 1 && value <= most;
     Refuse_If(!isInBounds, "Invalid Dedav source integer");
@@ -69,7 +68,6 @@ u32 DedavJson_ReadModeTags(const Json& value) {
     return modes;
 }
 
-// ---- values of a track
 static const Json* find(const Json& object, const char* name) {
     if (!object.is_object()) return nullptr;
     const auto found = object.find(name);
@@ -104,7 +102,6 @@ void DedavTargetTimes_Read(const Json& track, TrackRaceData& race) {
     if (read.hasTargets()) race = read;
 }
 
-// ---- files
 DedavMediaFile DedavMediaFile_ReadPinnedFile(const Json& entry) {
     DedavMediaFile file;
     file.size = DedavJson_ReadSourceInteger(entry.at("bytes"), MostTrackFileBytes);

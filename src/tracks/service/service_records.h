@@ -1,4 +1,4 @@
-// Reads single values from the JSON of the track service and the repositories. Most functions throw a sentence for the player if a value breaks a rule.
+// Reads values from the JSON of the track service and of the track repository (`Publisher::CataloguePath`).
 #pragma once
 #include "tracks/race_data.h"
 #include "tracks/registry/consent.h"
@@ -13,8 +13,8 @@ struct DedavMediaFile {
     i32 id = 0;  // number of the download; 0: none, or a file of the repository
     i32 size = 0;
     u32 crc32 = 0;
-    std::string path;    // at the track service or, for a picture, in the repository; empty if the file isn't hosted
-    std::string sha256;  // empty if neither the file's source nor the registry gives one
+    std::string path;    // empty: the file isn't hosted
+    std::string sha256;  // empty: unknown
 
     bool isHosted() const { return !path.empty() && size > 0; }
 };
@@ -30,14 +30,14 @@ std::string DedavJson_ReadTitleText(const nlohmann::json& value);
 std::string DedavJson_ReadVersionText(const nlohmann::json& value);
 std::string DedavJson_ReadAuthorText(const nlohmann::json& value, bool mayBeEmpty);
 std::string DedavJson_ReadPinText(const nlohmann::json& value, const char* sentence);
-u32 DedavJson_ReadModeTags(const nlohmann::json& value);  // bits of DedavMode; skips tags that have no bit there
+u32 DedavJson_ReadModeTags(const nlohmann::json& value);  // bits of DedavMode; skips unknown tags
 
 DedavPermission DedavPermission_Get(const nlohmann::json& track);
-// sets the relic times of `race`; changes nothing unless the track has three valid ones
+// changes nothing unless the track has three valid relic times
 void DedavTargetTimes_Read(const nlohmann::json& track, TrackRaceData& race);
 
 DedavMediaFile DedavMediaFile_ReadPinnedFile(const nlohmann::json& entry);
 std::string DedavMediaFile_Path(i32 trackId, int apiVersion, i32 id);
 DedavMediaFile DedavMediaFile_ReadDownload(const nlohmann::json& row, i32 trackId, int apiVersion);
-// The only current music of the track, or of `version` if one is given; `id` is 0 if there is none or more than one. Throws if the music's record is damaged.
+// `id` is 0 if there is no current music to download, or more than one. Throws if the music's record is damaged.
 DedavMediaFile DedavMediaFile_FindCurrentMusic(const nlohmann::json& downloads, i32 trackId, int apiVersion, const std::string* version = nullptr);

@@ -24,14 +24,13 @@ static bool isBefore(const CustomDedavRevision& a, const CustomDedavRevision& b)
     return titleA != titleB ? titleA < titleB : key(a) < key(b);
 }
 
-// ---- the track service
 namespace {
 struct Revision {  // the service's records of one version's files; a complete version has one level and one texture file
     std::vector<const Json*> lev, vrm;
 };
 using Revisions = std::map<std::string, Revision>;
 
-class Ids {  // numbers that must differ: throws if a number is added twice
+class Ids {  // throws if a number is added twice
 public:
     explicit Ids(const char* refusal) : m_refusal(refusal) {}
     void add(i32 id) { Refuse_If(!m_seen.insert(id).second, m_refusal); }
@@ -150,7 +149,6 @@ TrackCatalogue TrackCatalogue_ParseService(const Json& document) {
     return catalogue;
 }
 
-// ---- the repository of tracks
 static std::string readSlug(const Json& track, const char* name) {
     const std::string& text = track.at(name).get_ref<const std::string&>();
     Refuse_If(text.empty() || text.size() > 64 || !Text_IsSlug(text), "Invalid track folder");
@@ -177,7 +175,7 @@ static CustomDedavRevision readRepositoryTrack(const Json& track) {
     return row;
 }
 
-// Sets the repository's UUID in the service's rows of the same track. False if one of these rows already offers this version.
+// Sets the repository's UUID in the service's rows of this track. False: the service already offers this version.
 static bool joinWithService(TrackCatalogue& catalogue, CustomDedavRevision& track) {
     bool isNew = true;
     for (CustomDedavRevision& row : catalogue) {

@@ -1,12 +1,12 @@
-// The catalogue of tracks to download, from the track service and from the repository of tracks: one row for each revision, sorted by title.
+// The catalogue of tracks to download, from the track service and from the publisher's own repository.
 #pragma once
 #include "tracks/service/service_records.h"
 
 struct CustomDedavRevision {
-    i32 trackId = 0;  // number at the track service; 0: the service doesn't have the track
+    i32 trackId = 0;  // number at the track service; 0: none
     std::string title, author, version;
     DedavMediaFile lev, vrm;
-    DedavMediaFile music, revisionMusic;  // music: the track's current music; revisionMusic: the music of exactly this version
+    DedavMediaFile music, revisionMusic;  // music: the track's current music; revisionMusic: current music of exactly this version
     DedavMediaFile picture;
     u32 modes = 0;  // bits of DedavMode: races for which the track is made, as its source says
     bool isCurrent = false;
@@ -18,7 +18,7 @@ struct CustomDedavRevision {
 
     std::string packageUuid, folder;  // set for tracks in the repository; the service's rows of the same track get the UUID, too
     std::string game;
-    bool isFromRepository = false;  // true: the files and their manifest are in the repository
+    bool isFromRepository = false;
     i32 manifestBytes = 0;
     std::string manifestSha256;
 };
@@ -26,10 +26,10 @@ struct CustomDedavRevision {
 using TrackCatalogue = std::vector<CustomDedavRevision>;
 inline constexpr std::size_t MostCatalogueRows = 1024;
 
-TrackCatalogue TrackCatalogue_ParseService(const nlohmann::json& document);  // document: {"data": [tracks]}; throws if a rule is broken
+TrackCatalogue TrackCatalogue_ParseService(const nlohmann::json& document);  // document: {"data": [tracks]}; throws if it is invalid
 // adds the tracks from the repository's index.json; if this throws, `catalogue` is unchanged
 void TrackCatalogue_MergeRepositoryIndex(TrackCatalogue& catalogue, const nlohmann::json& index);
-// adds rows that were read earlier; if this throws, `catalogue` is unchanged
+// if this throws, `catalogue` is unchanged
 void TrackCatalogue_MergeRepository(TrackCatalogue& catalogue, TrackCatalogue repository);
-// For a revision that the registry knows: sets the registry's digests and race data. Race data without relic times never replaces a known number of laps.
+// Race data without relic times doesn't replace a known number of laps.
 void TrackCatalogue_SetRegistryMatch(CustomDedavRevision& revision, const TrackRaceData& race, const std::string& levSha256, const std::string& vrmSha256);

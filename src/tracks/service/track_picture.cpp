@@ -15,7 +15,7 @@
 #define STB_IMAGE_STATIC
 #define STBI_ONLY_JPEG
 #define STBI_NO_STDIO
-#define STBI_MALLOC(size) std::calloc(1, size)  // filled with 0, since a damaged photo can make the decoder read tables that it never wrote
+#define STBI_MALLOC(size) std::calloc(1, size)  // filled with 0: for a damaged photo, the decoder can read tables that it hasn't written
 #define STBI_REALLOC(memory, size) std::realloc(memory, size)
 #define STBI_FREE(memory) std::free(memory)
 #include <stb/stb_image.h>
@@ -25,7 +25,7 @@ constexpr std::size_t Texels = TrackPictureWidth * TrackPictureHeight, TexelByte
 constexpr std::size_t MostJpegBytes = 1 << 20;
 constexpr int LongestSide = 2048;
 constexpr char Magic[4] = {'C', 'T', 'P', '1'};
-constexpr std::size_t HeaderBytes = 8;  // a saved picture begins with `Magic` and the number of the photo's download (i32), so that a new photo is noticed
+constexpr std::size_t HeaderBytes = 8;  // `Magic` and the number of the photo's download (i32)
 }  // namespace
 
 static TrackPicture texelsOf(const u8* data) {
@@ -35,13 +35,12 @@ static TrackPicture texelsOf(const u8* data) {
     return picture;
 }
 
-static void saveCache(const std::string& path, Bytes data) {  // may fail: then the picture is fetched again the next time
+static void saveCache(const std::string& path, Bytes data) {  // if this fails, the picture is fetched again next time
     if (Dir_CreateParents(path)) File_WriteWhole(path, data);
 }
 
-// ---- from a photo
-// True if no code table of the photo has more than 256 codes: with more, the decoder would write out of bounds. The two bytes of `Mark` begin each block of
-// tables. They can also occur in other data, which at worst refuses a good photo.
+// False if a code table has more than 256 codes: the decoder would write out of bounds. `Mark` begins each block of tables. If other data contains these bytes
+// too, a good photo may be refused.
 static bool hasSoundTables(Bytes file) {
     constexpr u8 Mark[] = {0xFF, 0xC4};
     constexpr int MostCodes = 256;
@@ -59,8 +58,7 @@ static bool hasSoundTables(Bytes file) {
     return true;
 }
 
-// False for a photo that is stored in very many passes over the whole picture: each pass takes time, so a small file could keep the decoder busy for long. Each
-// pass begins with the bytes of `Mark`.
+// False for a photo with very many passes, which could keep the decoder busy for long. `Mark` begins each pass.
 static bool hasFewPasses(Bytes file) {
     constexpr u8 Mark[] = {0xFF, 0xDA};
     constexpr int MostPasses = 32;
@@ -89,8 +87,7 @@ TrackPicture TrackPicture_DecodeJpeg(Bytes file) {
     const std::unique_ptr<u8, void (*)(void*)> pixels(stbi_load_from_memory(file.data(), size, &width, &height, &channels, 3), stbi_image_free);
     if (!pixels) return {};
 
-    // True: the photo is wider than 3:2, so its left and right edges are cut off; otherwise the upper and lower ones. The picture has sides of 3:2 on the
-    // screen.
+    // Cuts the photo to 3:2, the shape of the picture on the screen.
     const bool isWide = 3 * height < 2 * width;
     const int cropWidth = isWide ? std::max(height * 3 / 2, 1) : width, cropHeight = isWide ? height : std::max(width * 2 / 3, 1);
     const int left = (width - cropWidth) / 2, top = (height - cropHeight) / 2;
@@ -128,7 +125,6 @@ TrackPicture TrackPicture_FetchFromService(i32 trackId, const DedavMediaFile& pi
     return decoded;
 }
 
-// ---- from the repository, whose pictures already have the right format
 TrackPicture TrackPicture_LoadCached(const DedavMediaFile& picture, const std::string& cacheFolder) {
     const auto isWanted = [&](const std::vector<u8>& data) {
         return data.size() == TexelBytes && picture.size == int(TexelBytes) && Crc32_Of(data) == picture.crc32;

@@ -8,7 +8,7 @@
 
 static constexpr std::size_t LongestAssetsPath = 31000, MostInputBytes = 16 << 20;
 
-// Pin, manifest and presentation are empty here, since they describe the files of the extra track Malgrim Vortex, which this source tree doesn't have.
+// Pin, manifest and presentation are empty, since this source tree doesn't have the track's files.
 BuiltinPackage g_builtinPackage = {
     .uuid = "65e834d1-1a23-5cda-9f40-015607944855",
     .slug = "malgrim-vortex",

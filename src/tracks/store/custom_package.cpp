@@ -11,7 +11,6 @@ static Job<InboxInstall> s_install;
 static Job<StoreScan> s_scan;
 static Job<PreparedTrack> s_preparation;
 
-// Returns the result of a job that has ended. If the job has thrown, `message` has the reason.
 template <class Result> static std::optional<Result> take(Job<Result>& job) {
     auto ended = job.take();
     if (!ended) return {};
@@ -20,7 +19,6 @@ template <class Result> static std::optional<Result> take(Job<Result>& job) {
     return result;
 }
 
-// ---- packages in the inbox
 bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& folder) {
     if (!s_scan.isIdle() || !s_preparation.isIdle() || assets.empty()) return false;
     return s_install.start([assets, folder] {
@@ -37,7 +35,6 @@ std::optional<InboxInstall> CustomPackage_TakeInboxInstall() {
     return InboxInstall{.folder = "", .refused = RefusedFile(Made::Package, "assets/tracks/inbox", Refusal(ended->failure))};
 }
 
-// ---- installed packages
 static StoreScan scan(const std::string& assets) {
     StoreScan result;
     TrackRegistry_StartInFolder(assets);
@@ -52,7 +49,6 @@ bool CustomPackage_StartStoreScan(const std::string& assets) {
 }
 std::optional<StoreScan> CustomPackage_TakeStoreScan() { return take(s_scan); }
 
-// ---- a race
 static PreparedTrack prepare(const std::string& assets, const std::string& pin) {
     PreparedTrack result;
     const PackageHolder package = PackageFolder_LoadVerified(PackageStore_PackageFolder(assets, pin), pin, &result.message);

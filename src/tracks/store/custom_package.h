@@ -1,14 +1,12 @@
-// Background jobs that install packages, scan the installed ones, or load a track for a race. Only one job of each kind runs at a time, and an installation
-// excludes all other jobs. A start returns false if the job can't begin, for example because the last result wasn't taken yet. Each "Take" returns none until
-// the job has ended, and then its result once.
+// Background jobs for packages. A start returns false if the job can't begin. "Take" returns a job's result once, else none.
 #pragma once
 #include "core/job.h"
 #include "tracks/refused_file.h"
 #include "tracks/store/package_presentation.h"
 
 struct InboxInstall {
-    std::string folder;                       // name of the package's folder in the inbox; equals the pin if the package was installed
-    std::optional<RefusedFile> refused = {};  // none: the package is installed
+    std::string folder;  // name of the package's folder in the inbox; equals the pin if the package was installed
+    std::optional<RefusedFile> refused = {};
 };
 bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& folder);
 std::optional<InboxInstall> CustomPackage_TakeInboxInstall();
@@ -29,5 +27,5 @@ bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pi
 std::optional<PreparedTrack> CustomOffline_TakePrepared();
 void CustomOffline_Forget();  // call when the player no longer wants the track; ends its preparation without waiting
 
-void CustomPackage_AwaitJobs();  // waits for all jobs, so that their results can be taken
-void CustomPackage_StopJobs();   // asks all jobs to stop, waits for them and drops their results
+void CustomPackage_AwaitJobs();
+void CustomPackage_StopJobs();  // waits for the jobs and drops their results

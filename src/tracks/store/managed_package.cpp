@@ -40,7 +40,7 @@ ManagerState StatusMsg_Set(ManagerPackageState& status, ManagerState state, cons
 }
 
 bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, ManagerPackageState& status) {
-    // Version 1.0.2 of Wee Rex Park keeps its old folder name, which differs from its key.
+    // Version 1.0.2 of Wee Rex Park keeps its old folder name.
     const bool isFirstEdition = record.uuid == "2c7c7846-2ead-5b8f-a218-beca5792106e" && record.version == "1.0.2";
     const std::string tracks = Path_Join(assets, "tracks");
     status = {};
@@ -54,19 +54,18 @@ bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, 
     return fits;
 }
 
-// ---- finding the files
 namespace {
 struct PinnedFile {    // what a search for a pinned file in a folder has found
     std::string path;  // empty: the pinned file wasn't found
     u64 bytes = 0;
     int candidates = 0;
-    std::string oddName;  // a file that was skipped, since its name has blanks, accents or other unusual characters; the player is asked to rename it
+    std::string oddName;  // name of a file that was skipped because this name has blanks, accents or other unusual characters
     bool hasUnreadable = false;
 };
 }  // namespace
 
 static bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes) {  // false for a file that is empty, too large or unreadable
-    constexpr std::size_t Most = 64 << 20;                                           // far more than the 16 MiB that a level file can have
+    constexpr std::size_t Most = 64 << 20;
     const auto data = File_ReadLinked(path, Most);
     bytes = data ? data->size() : 0;
     sha256 = bytes ? Sha256_Hex(*data) : "";
@@ -133,7 +132,6 @@ ManagerState PinnedFiles_Find(const std::string& original, const std::string& le
     return status.state = ManagerState::Ready;
 }
 
-// ---- the manager's manifest
 std::string PackageManifest_FormatJson(const PackageRecord& r, const std::string& levPath, const std::string& vrmPath) {
     const std::string lev(Path_BaseName(levPath)), vrm(Path_BaseName(vrmPath));
     if (!FileName_IsPortable(lev) || !FileName_IsPortable(vrm)) return {};
@@ -172,7 +170,6 @@ std::string PackageIdentity_Digest(const PackageRecord& record, const ManagerPac
     return text.empty() ? text : Sha256_Hex(Bytes_Of(text + "\nlaps:" + std::to_string(record.laps)));
 }
 
-// ---- the whole check
 static ManagerState checkManifest(const PackageRecord& record, ManagerPackageState& status) {
     const std::string wanted = PackageManifest_FormatJson(record, status.levPath, status.vrmPath);
     if (wanted.empty()) return StatusMsg_Set(status, ManagerState::Unsupported, "The package manifest is too large for manager-light.");
@@ -223,7 +220,6 @@ void CustomTracks_LogManagerState(const char* reason, const ManagerPackageState&
                 status.message.empty() ? "no detail" : status.message.c_str(), status.folder.empty() ? "unresolved" : status.folder.c_str());
 }
 
-// ---- claims of a descriptor
 static u32 capabilitiesOf(const LevelReport& report) {
     const auto has = [&](LevelMode mode) { return report.of(mode).verdict == LevelVerdict::Detected; };
     return (LevelReport_IsLapReady(&report) ? TrackCapability::TimeTrial : 0) | (LevelReport_IsRaceReady(&report) ? TrackCapability::Arcade : 0) |

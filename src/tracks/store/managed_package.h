@@ -1,5 +1,4 @@
-// Checks the files of a track in the track's own folder in <assets>/tracks/: for the tracks in the program's own list (`g_managedPackages`), and for tracks of
-// seeds.
+// Checks the files of a track in its own folder in <assets>/tracks/.
 #pragma once
 #include "tracks/runtime/lev_facts.h"
 #include "tracks/runtime/level_report.h"
@@ -35,7 +34,7 @@ const char* ManagerState_Name(int state);
 
 struct ManagerPackageState {
     ManagerState state = ManagerState::IoError;
-    std::string message;  // text for the player about `state`
+    std::string message;
     std::string folder, levPath, vrmPath, manifestPath, yamlPath;
     std::string levSha256, vrmSha256, identity;
     u64 levBytes = 0, vrmBytes = 0;
@@ -49,13 +48,13 @@ ManagerState PackageOriginal_Scan(const std::string& assets, const PackageRecord
 bool PackageRecord_MatchesVerified(const PackageRecord& record, const ManagerPackageState& status);
 void CustomTracks_LogManagerState(const char* reason, const ManagerPackageState& status);
 
-// The manager's own manifest, always the same bytes for the same track and file names; empty if a file name isn't portable or the text gets too long.
+// Text of the manifest for a track's own folder, always the same for the same track and file names; empty if a file name isn't portable or the text gets too
+// long.
 std::string PackageManifest_FormatJson(const PackageRecord& record, const std::string& levPath, const std::string& vrmPath);
-// digest of what identifies the package: the manager's manifest and the number of laps; empty if there can't be a manifest
+// Digest of the text from `PackageManifest_FormatJson` and of the number of laps; empty if there is no such text.
 std::string PackageIdentity_Digest(const PackageRecord& record, const ManagerPackageState& status);
 
-// Looks for a track's LEV and VRM in the folder `original`. shown: this folder's name in messages for the player. If both are found, returns Ready, and
-// `status` has their paths, digests and sizes. For Ready, HashMismatch and NotInstalled (neither file is there) the caller has to write the message.
+// shown: name of the folder `original` in messages. For Ready, HashMismatch and NotInstalled the caller has to write the message.
 ManagerState PinnedFiles_Find(const std::string& original, const std::string& levSha256, const std::string& vrmSha256, const std::string& shown,
                               ManagerPackageState& status);
 bool File_HasSha256(const std::string& path, std::string_view pinned);
@@ -63,6 +62,6 @@ bool File_HasSha256(const std::string& path, std::string_view pinned);
 namespace TrackCapability {  // bits for what a track's descriptor says about the track: the races for which it is fit, VEK tokens, and enough Quenna
 inline constexpr u32 TimeTrial = 0x1, Arcade = 0x2, Relic = 0x4, VekTokens = 0x8, Quenna = 0x10, Known = 0x1F;
 }
-// Returns the bits of refused claims: unknown ones, and those among `checked` that the files don't support. If the report is null or the files are damaged,
-// returns all claims, or `TrackCapability::Known` if there are none.
+// Returns the refused claims: unknown ones, and those among `checked` that the files don't support. For a null report or damaged files: `claimed`, or
+// `TrackCapability::Known` if nothing was claimed.
 u32 Descriptor_CheckCapabilities(u32 claimed, u32 checked, const LevelReport* report, std::string* error = nullptr);

@@ -86,9 +86,7 @@ std::string CustomPackage_VersionOf(std::string_view revision) {
     return "0.0.0+" + (name.empty() ? "1" : name);
 }
 
-static bool isUuid(std::string_view text) {
-    return Uuid_IsCanonical(text) && text == Str_Lower(text) && text != "00000000-0000-0000-0000-000000000000";  // the UUID of zeros names nothing
-}
+static bool isUuid(std::string_view text) { return Uuid_IsCanonical(text) && text == Str_Lower(text) && text != "00000000-0000-0000-0000-000000000000"; }
 
 static bool isSafeName(std::string_view name) {
     static constexpr std::string_view Allowed = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz_.-";
@@ -96,7 +94,7 @@ static bool isSafeName(std::string_view name) {
     return startsWell && name.size() <= MostNameBytes && !name.ends_with('.') && name.find_first_not_of(Allowed) == name.npos;
 }
 
-// Packages go from one system to another, so names that Windows reserves are refused on every system.
+// Packages go from one system to another, so names that Windows reserves are refused everywhere.
 static void checkPath(const std::string& lowerPath) {
     Refuse_If(lowerPath == "manifest.json" || lowerPath.starts_with("manifest.json/"), "Reserved package manifest path");
     for (const std::string_view name : split(lowerPath, '/')) {

@@ -1,5 +1,4 @@
-// The manifest of a track package: its title and a list of its files. The pin is the SHA-256 of the manifest's canonical text. It identifies the package, and
-// is the name of the installed package's folder.
+// The manifest of a track package. Its pin, the SHA-256 of the canonical text, identifies the package.
 #pragma once
 #include "core/types.h"
 #include <string>
@@ -9,21 +8,21 @@
 inline constexpr std::size_t MostManifestBytes = 65536;
 
 struct PackageFile {
-    std::string role, path, sha256;  // role: what the file is, for example "lev"; path: within the package, with '/'
+    std::string role, path, sha256;  // role: like "lev"; path: within the package, with '/'
     u32 bytes;
 };
 
 struct CustomPackageManifest {
     std::string pin, uuid, version, title;
-    std::vector<PackageFile> files;  // sorted by role; each role occurs at most once, and a manifest that was read has "lev" and "vrm"
+    std::vector<PackageFile> files;  // sorted by role; no role occurs twice
 
     const PackageFile* file(std::string_view role) const;  // null if the package has no file with this role
 };
 
-std::string CustomPackage_VersionOf(std::string_view revision);  // makes a manifest's version from a revision's name: "v2" becomes "2.0.0"
-CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin);  // throws if the text breaks a rule or doesn't match the pin
+std::string CustomPackage_VersionOf(std::string_view revision);                                  // revision: like "v2", which becomes "2.0.0"
+CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin);  // throws if the text is invalid or doesn't match the pin
 std::string CustomPackage_PinOf(std::string_view text);  // computes the pin of a manifest's text; throws if the text breaks a rule
-// returns the manifest's text, but doesn't check the manifest; the text doesn't contain the pin
+// doesn't check the manifest; the text doesn't contain the pin
 std::string CustomPackage_FormatManifest(const CustomPackageManifest& manifest);
 // the manifest's text; empty if the manifest breaks a rule or doesn't match its own pin
 std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest);

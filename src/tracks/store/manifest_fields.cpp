@@ -11,7 +11,7 @@ using Json = nlohmann::json;
 
 namespace {
 
-class ParseGuard {  // refuses values that are nested too deep and names that occur twice in an object
+class ParseGuard {  // refuses values that are nested too deep, and names that occur twice in an object
 public:
     explicit ParseGuard(const JsonRules& rules) : m_rules(rules) {}
     bool operator()(int depth, Json::parse_event_t event, const Json& value) {

@@ -1,5 +1,4 @@
-// Strict reading of JSON from outside, such as a package's files: limited depth, every name once in an object, and values within bounds. A broken rule throws
-// an exception.
+// Strict reading of JSON from outside. Faults throw an exception.
 #pragma once
 #include "core/types.h"
 #include <initializer_list>
@@ -7,7 +6,7 @@
 #include <string_view>
 
 struct JsonRules {
-    int mostDepth;  // values nested deeper are refused; the outermost value has depth 0
+    int mostDepth;  // the outermost value has depth 0
     const char *tooDeep, *doubleName;
 };
 nlohmann::json Manifest_ParseGuarded(std::string_view text, const JsonRules& rules);

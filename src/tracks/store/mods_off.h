@@ -1,4 +1,4 @@
-// Mods that are switched off, but not removed. Each kind of mod has a file with one name in each line.
+// Mods that are switched off, but not removed.
 #pragma once
 #include <string>
 #include <string_view>
@@ -6,10 +6,10 @@
 
 enum class ModKind { Tracks, Racers };
 bool ModsOff_Contains(ModKind kind, std::string_view name);
-// false: the change wasn't saved, so the next run of the program may not know it, or wasn't even made, for example because the list is full
+// false: the change was not saved
 bool ModsOff_Set(ModKind kind, std::string_view name, bool off);
 
-void ModsOff_SwitchOffAccused();  // call at the program's start: if a damaged mod ended the last run, switches it off and shows a notice
+void ModsOff_SwitchOffAccused();  // call at the program's start: switches off a damaged mod that ended the last run
 
 class ModsOffList {  // names of the switched-off mods of one kind; their file is read on first use
 public:

@@ -13,7 +13,7 @@ public:
 
     const std::string& levSha256() const { return m_files[0].sha256; }
     const std::string& vrmSha256() const { return m_files[1].sha256; }
-    PackageHolder build(const std::string& uuid, const std::string& version, const std::string& title);  // call only once; throws if a check fails
+    PackageHolder build(const std::string& uuid, const std::string& version, const std::string& title);  // call once; throws if a check fails
 
 private:
     std::vector<PackageFile> m_files;

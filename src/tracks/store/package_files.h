@@ -1,4 +1,4 @@
-// Files in the folders of packages. A path can't lead out of its package. Every failure throws an exception.
+// Files in the folders of packages. A failure throws an exception.
 #pragma once
 #include "core/digest.h"
 #include "tracks/store/manifest.h"
@@ -6,5 +6,5 @@
 
 std::vector<u8> PackageFile_ReadBounded(const std::string& package, std::string_view path, u64 most);  // throws unless the file has 1 to `most` bytes
 CustomPackageManifest PackageFile_ReadManifest(const std::string& package, std::string_view pin);
-// throws if the file already exists. Also makes the folders; the data is on the disk when this returns
+// Throws if the file exists. Also makes the folders.
 void PackageFile_WriteNew(const std::string& package, std::string_view path, Bytes data);

@@ -1,10 +1,10 @@
-// Which installed package holds a given track, and where its music is.
+// Finds an installed track and its music.
 #pragma once
 #include "tracks/store/manifest.h"
 #include <optional>
 
 struct TrackQuery {
-    std::string version, uuid;  // empty: any version or any UUID fits; version: as the track's author wrote it
+    std::string version, uuid;  // empty: any; version: as the track's author wrote it
     std::string levSha256, vrmSha256;
     u32 levBytes, vrmBytes;
 };
@@ -19,7 +19,6 @@ struct InstalledMusic {
     std::string path, sha256;
     u32 bytes = 0;
 };
-// Finds music for a track in the installed packages. Music in a package's manifest comes first, before music that was added later. Among equals, a package with
-// the wanted UUID comes first. `failure` only gets a text if there is matching music, but all of it is damaged.
+// Music in a package's manifest comes before music that was added later. `failure` gets a text if the matching music is damaged.
 std::optional<InstalledMusic> PackageStore_FindVerifiedMusic(const std::string& assets, const TrackQuery& query, bool requireUuid,
                                                              std::string* failure = nullptr);

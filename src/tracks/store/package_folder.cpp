@@ -58,7 +58,7 @@ static void writePackage(const std::string& folder, const VerifiedPackage& packa
 }
 
 static void publishNew(const std::string& store, const VerifiedPackage& package) {
-    LockFile lock;  // Held while a folder is being filled. So if there is such a folder when the lock is free, a program that was killed has left it.
+    LockFile lock;  // held while a folder is being filled, so folders found under a free lock were left by a killed program
     if (lock.open(store + ".lock", true) == PlatLock::Held) PackageFolder_Sweep(store, Staged);
     const std::string &pin = package.manifest.pin, folder = Path_Join(store, makeStaging(store, pin));
     try {
@@ -66,7 +66,7 @@ static void publishNew(const std::string& store, const VerifiedPackage& package)
         if (!Plat_MoveNew(folder, Path_Join(store, pin)))
             throw Refusal("Cannot publish package without replacement (Windows error " + std::to_string(errno) + ")");
     } catch (...) {
-        Dir_DeleteTree(folder);  // otherwise a track that doesn't fit on the disk would leave no space for the player's saves
+        Dir_DeleteTree(folder);  // a track that doesn't fit on the disk must not use up the space for the player's saves
         throw;
     }
 }
@@ -77,7 +77,7 @@ Publishing PackageStore_PublishVerified(const VerifiedPackage& package, const st
                   "Expected verified package and bounded existing store directory");
         const std::string &pin = package.manifest.pin, folder = Path_Join(storeFolder, pin);
         const PlatKind present = Plat_Stat(folder).kind;
-        // Others may have sent a file or a link with the folder's name.
+        // A stranger may have sent a file or a link with the folder's name.
         const bool isInWay = present != PlatKind::Folder && (present == PlatKind::Unknown || !File_KeepDamaged(folder));
         Refuse_If(isInWay, "Cannot inspect existing package revision");
         if (present == PlatKind::Folder) {

@@ -1,5 +1,4 @@
-// The folder of an installed package: its name is the package's pin, and it holds the manifest and all files that the manifest lists. It appears whole, by one
-// rename. Afterwards only its music may change (package_music.h).
+// The folder of an installed package, named after the package's pin.
 #pragma once
 #include "tracks/store/verified_package.h"
 

@@ -37,7 +37,7 @@ namespace {
 
 enum class Colours { Palette16, Palette256, Direct, None };
 
-class Texture {  // reads an icon's pixels from the video memory; throws if a pixel lies outside of it
+class Texture {
 public:
     Texture(const VideoMemory& vram, const TextureLayout& layout)
         : m_vram(vram), m_x((layout.page & 15) * 64u), m_y((layout.page >> 4 & 1) * 256u), m_palette((layout.palette & 0x7FFFu) * 16),

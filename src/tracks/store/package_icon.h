@@ -1,4 +1,4 @@
-// Reads icons from a track's own textures, mainly the two halves of its map.
+// Reads icons from a track's textures.
 #pragma once
 #include "core/digest.h"
 #include "game/engine/formats/icon_format.h"
@@ -11,7 +11,7 @@ struct IconPicture {
     u16 pixels[Size][Size];                // 16-bit colours of the console; the lower part lies directly below the upper one
 };
 
-using VideoMemory = std::vector<u16>;  // texels of the console's video memory: VramHeight rows of VramWidth
+using VideoMemory = std::vector<u16>;  // VramHeight rows of VramWidth texels
 
 bool InstalledPackage_ReadIconPicture(const std::string& assets, const std::string& pin, IconPicture& picture);
 inline constexpr i32 UpperMapIcon = 3, LowerMapIcon = 4;

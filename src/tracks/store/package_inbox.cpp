@@ -14,12 +14,12 @@
 #include <optional>
 
 namespace {
-constexpr int MostExplained = 250;  // largest number of a folder's entries that are examined; there is a limit, since the menu waits meanwhile
+constexpr int MostExplained = 250;  // entries of a folder that are examined; limited, since the menu waits meanwhile
 constexpr const char *ManifestName = "manifest.json", *Inbox = "tracks/inbox", *Store = "tracks/packages";
 
 std::string readManifest(const std::string& folder) { return File_ReadText(Path_Join(folder, ManifestName), MostManifestBytes); }
 
-// Says which name a package's folder must get. Any other fault is reported first, since mending it can change the manifest, and with it the right name.
+// Other faults are reported first, since mending them can change the manifest, and with it the right name.
 RefusedFile refuseName(const std::string& folder, const std::string& shown) {
     try {
         const std::string pin = CustomPackage_PinOf(readManifest(folder));
@@ -80,8 +80,7 @@ std::optional<RefusedFile> refuseForImport(const std::string& path, const std::s
     return RefusedFile{shown, "no patch of that name lies beside it", "my.xdelta needs my.vekpack.json: small and capital letters differ"};
 }
 
-// Checks an entry of assets/tracks. Package folders are refused, because they belong in the inbox. Folders of the track manager may stay: their manifests are
-// of another kind.
+// Refuses package folders, which belong in the inbox. Folders of the track manager may stay: their manifests are of another kind.
 std::optional<RefusedFile> refuseBesideInbox(const std::string& path, const std::string& shown) {
     if (File_IsRegular(path)) return refuseLoose(path.substr(path.rfind('/') + 1), shown);
     return Refusal_Catch(nullptr, [&] {

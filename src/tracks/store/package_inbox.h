@@ -1,4 +1,4 @@
-// Packages in <assets>/tracks/inbox/ that wait to be installed, and files that the game refuses in the folders for tracks.
+// Packages that wait to be installed, and refused files in the folders for tracks.
 #pragma once
 #include "tracks/refused_file.h"
 #include <vector>

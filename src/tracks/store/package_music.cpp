@@ -36,7 +36,7 @@ PackageMusic PackageMusic_ReadCompanion(const std::string& package, std::string_
     return Refusal_Catch(nullptr, [&] { return PackageMusic_HasCompanion(package) ? readMusic(package, pin) : PackageMusic(); });
 }
 
-// The archive is written first, so that the description never names a missing file.
+// The archive is written first, so that the description doesn't name a missing file.
 static bool writeMusic(const std::string& package, std::string_view pin, const PackageMusic& music) {
     const Json source = {{"schema_version", 1}, {"package_pin", pin}, {"media_id", music.mediaId}, {"bytes", music.archive.size()}, {"sha256", music.sha256}};
     return File_WriteWhole(PackageMusic_Path(package, music), music.archive) == FileError::None &&

@@ -27,7 +27,7 @@ struct Source {  // values from the package's file "metadata/...-source.json" th
 
 }  // namespace
 
-// ---- members that break their rule count as missing
+// Invalid members of a source file count as missing.
 static bool hasText(const Json& source, const char* name, std::size_t longest) {
     const auto value = source.find(name);
     if (value == source.end() || !value->is_string()) return false;
@@ -39,7 +39,7 @@ static std::string textOf(const Json& source, const char* name, std::size_t long
     return hasText(source, name, longest) ? source[name].get<std::string>() : std::string();
 }
 
-static i32 idOf(const Json& source, const char* name, i32 largest) {  // 0 if the value is no valid number
+static i32 idOf(const Json& source, const char* name, i32 largest) {
     const auto value = source.find(name);
     const bool isId = value != source.end() && value->is_number_integer() && value->get<i64>() > 0 && value->get<i64>() <= largest;
     return isId ? value->get<i32>() : 0;
@@ -62,7 +62,6 @@ static bool excludes(const Json& source, const char* what) {
     return source.contains("excluded") && std::ranges::any_of(source["excluded"], [what](const Json& value) { return value == what; });
 }
 
-// ---- the kinds of source files
 static Source readServiceSource(const Json& file, InstalledRevisionRecord& record) {
     if (file.value("version", Json()) != record.manifest.version) return {};
     record.isFromService = true;
@@ -129,7 +128,6 @@ static Source readSource(const VerifiedPackage& package, InstalledRevisionRecord
     return {};
 }
 
-// ---- races that the track offers
 static std::string relicRefusal(const VerifiedPackage& package, const Source& source, InstalledRevisionRecord& record) {
     if (source.excludesRelic) return "Relic excluded";
     if (package.report.counts.timeCrates == 0) return "No time crates";
@@ -149,7 +147,6 @@ static std::string lettersRefusal(const LevelCounts& counts, const Source& sourc
     return source.excludesLetters ? "Letters excluded" : "";
 }
 
-// ---- better titles for tracks that the import named after patch and number
 static bool isGeneratedTitle(const InstalledRevisionRecord& record) {
     return std::ranges::any_of(g_knownTracks.generatedTitles, [&](const KnownPatchTitle& row) {
         return row.archiveIndex == record.archiveIndex && row.patchSha256 == record.patchSha256 && row.title == record.manifest.title;

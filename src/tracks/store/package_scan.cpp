@@ -1,4 +1,4 @@
-// PackageStore_Scan: loads and checks installed packages one after another, and passes them to the caller.
+// Loads and checks the installed packages.
 #include "core/files.h"
 #include "core/refusal.h"
 #include "tracks/store/package_files.h"
@@ -14,14 +14,14 @@ static constexpr std::size_t LongestStorePath = 32000, MostKnown = 8192;
 
 using SharedManifest = std::shared_ptr<const CustomPackageManifest>;
 
-// Remembers the manifests, so that a scan with a filter reads only new and changed ones.
+// Remembers manifests, so that a scan with a filter reads new and changed ones only.
 static SharedManifest readManifest(const std::string& store, const std::string& pin) {
     struct Known {
         std::optional<i64> time;  // last change of the file; none: not read yet
         SharedManifest manifest;  // null: the manifest is invalid
     };
     static std::mutex s_mutex;
-    static auto& s_known = *new std::map<std::string, Known>;  // never destroyed: a scan in the background may outlive the main thread
+    static auto& s_known = *new std::map<std::string, Known>;  // never destroyed: a scan may still run while the program ends
     const std::string folder = Path_Join(store, pin);
     const i64 time = Plat_Stat(Path_Join(folder, "manifest.json")).modifiedNs;
     const std::lock_guard lock(s_mutex);

@@ -6,7 +6,7 @@
 
 static constexpr std::string_view LowerAndDigits = "abcdefghijklmnopqrstuvwxyz0123456789";
 
-static bool consistsOf(std::string_view text, std::string_view marks) {  // true: the text isn't empty, and has only letters, digits and these marks
+static bool consistsOf(std::string_view text, std::string_view marks) {
     const auto isAllowed = [&](char c) { return LowerAndDigits.find(c) != LowerAndDigits.npos || marks.find(c) != marks.npos; };
     return !text.empty() && std::ranges::all_of(Str_Lower(text), isAllowed);
 }

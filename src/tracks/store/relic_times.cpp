@@ -22,7 +22,7 @@ static std::string lineOf(const ManagerPackageState& track, const TrackRaceData&
     return line;
 }
 
-// Accepts only the exact line that RelicTimes_Save writes for these files and times.
+// Accepts only the exact line that `RelicTimes_Save` writes.
 std::optional<TrackRaceData> RelicTimes_Load(const ManagerPackageState& track) {
     const std::string text = File_ReadText(fileOf(track), MostFileBytes);
     TrackRaceData times;

@@ -10,7 +10,7 @@ static constexpr std::size_t MostLevels = 8192, MostBytes = MostLevels * 65;
 
 static std::string fileOf(const std::string& assets) { return Path_Join(assets, "tracks/levels-of-rooms.txt"); }
 
-static std::optional<std::vector<std::string>> readLines(const std::string& assets) {  // digests, the earliest added first; none: they can't be read now
+static std::optional<std::vector<std::string>> readLines(const std::string& assets) {  // digests, the earliest added first; none: unreadable now
     FileError reason = FileError::None;
     const auto text = File_ReadWhole(fileOf(assets), MostBytes, &reason);
     if (!text && reason != FileError::Missing) return {};

@@ -1,5 +1,4 @@
-// Digests of the levels that rooms have asked for: an update of a track keeps these revisions, even if their room isn't joined now. Call these
-// functions only from jobs, because they wait for the disk.
+// Digests of levels that rooms have asked for, so that an update of a track keeps these revisions. For jobs, since the functions wait for the disk.
 #pragma once
 #include <optional>
 #include <set>
@@ -7,4 +6,4 @@
 #include <vector>
 
 void RoomPins_Add(const std::string& assets, const std::vector<std::string>& levels);
-std::optional<std::set<std::string>> RoomPins_Read(const std::string& assets);  // none: the file can't be read now, so no revision may be removed
+std::optional<std::set<std::string>> RoomPins_Read(const std::string& assets);  // none: unreadable now, so no revision may be removed

@@ -15,7 +15,6 @@ using Json = nlohmann::json;
 static constexpr std::size_t MostIdBytes = 64, MostNameBytes = 128, MostSourceBytes = 4096, MostJsonBytes = 16383;
 static constexpr i32 MostLaps = 7, MostArchiveIndex = 4095;
 
-// ---- the key
 static std::string wellFormedKey(std::string key, bool isOfSeed, const CustomPackageManifest& manifest) {
     const std::string ending = "-" + manifest.version;
     if (!TrackKey_IsWellFormed(key) && isOfSeed && key.size() > ending.size() && key.ends_with(ending)) key.resize(key.size() - ending.size());
@@ -36,7 +35,6 @@ static std::string keyOf(const VerifiedPackage& package) {
     return TrackKey_FromTitle(package.manifest.title);
 }
 
-// ---- the document
 static Json capabilitiesOf(const VerifiedPackage& package, const InstalledRevisionRecord& record) {
     const LevelCounts& counts = package.report.counts;
     Json capabilities = {{"time_trial", LevelReport_IsLapReady(&package.report)},

@@ -1,4 +1,4 @@
-// A track package in memory. Its manifest and all files of the manifest match its pin.
+// A track package in memory, checked against its pin.
 #pragma once
 #include "tracks/runtime/level_report.h"
 #include "tracks/store/manifest.h"
@@ -9,7 +9,7 @@ inline constexpr std::size_t MostSoundArchiveBytes = 1 << 20;
 struct VerifiedPackage {
     CustomPackageManifest manifest;
     std::vector<std::vector<u8>> files;  // one for each file of the manifest, in the same order
-    std::vector<u8> attachedSound;       // sound archive that isn't part of the package; used if the manifest has no "sca" file
+    std::vector<u8> attachedSound;       // music from outside the package, used if the manifest has no "sca" file
     i32 attachedMediaId = 0;             // number of `attachedSound` at the track service; 0: unknown
     LevelReport report;
 
@@ -17,7 +17,7 @@ struct VerifiedPackage {
     Bytes soundArchive() const;
 };
 
-// Jobs and the game share a package, which lives as long as a copy of this pointer. Once shared, it never changes.
+// Jobs and the game share a package, so it must not change.
 using PackageHolder = std::shared_ptr<const VerifiedPackage>;
 
 struct PackageInput {
@@ -27,5 +27,5 @@ struct PackageInput {
 // Takes the complete set of files, in any order. Throws if a check fails.
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(std::string_view manifest, std::string_view pin, std::vector<PackageInput> inputs);
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(CustomPackageManifest manifest, std::vector<PackageInput> inputs);
-// adds music that the manifest doesn't list; call only once, before the package is shared
+// call before the package is shared; false: there is already music, or `archive` can't be used
 bool VerifiedPackage_AttachSoundArchive(VerifiedPackage& package, std::vector<u8> archive, i32 mediaId = 0);

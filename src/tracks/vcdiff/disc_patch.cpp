@@ -1,4 +1,4 @@
-// Passes a patch to the decoder, answers the decoder's requests for parts of the disc from a small cache, and turns failures into messages for the player.
+// Runs the patch decoder, and gives it parts of the disc from a small cache.
 #include "tracks/vcdiff/disc_patch.h"
 #include "core/job.h"
 #include "tracks/vcdiff/vcdiff_decoder.h"
@@ -71,7 +71,7 @@ BlockCache::Slot* BlockCache::find(u64 block) {
 }
 
 bool BlockCache::read(Slot& slot, u64 block) {
-    slot.lastUse = 0;  // marks the slot as empty: if reading fails, a part of its old block may be overwritten
+    slot.lastUse = 0;  // if reading fails, a part of the old block may be overwritten
     if (!slot.bytes) slot.bytes = allocate(BlockSize);
     if (!slot.bytes) return false;
     const u64 offset = block * BlockSize;

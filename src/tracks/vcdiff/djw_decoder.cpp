@@ -21,7 +21,7 @@ static constexpr u32 MaxGroupCode = 20;
 static constexpr u32 GroupsBits = 3, SectorSizeBits = 5, LengthsBits = 4, LengthBits = 4, SelectorLengthBits = 3;
 static_assert((1 << LengthsBits) - 1 + MinLengthFields == LengthSymbols);
 
-// Lengths that a byte's Huffman code can have, in bits; 0: no code. The format prescribes this order for the list with which readMoveToFront begins.
+// Code lengths in bits, 0 for no code, in the order that the format prescribes.
 static constexpr std::array<u8, MaxGroupCode + 1> LengthOrder = {0, 4, 5, 6, 7, 8, 9, 10, 3, 11, 2, 12, 13, 1, 14, 15, 16, 17, 18, 19, 20};
 
 struct BitReader {
@@ -53,8 +53,7 @@ struct BitReader {
 
 static Xd3Status invalid(VcdiffDecoder& d, const char* message) { return Vcdiff_Fail(d, XD3_INVALID_INPUT, message); }
 
-// A canonical Huffman code, which is defined by the lengths of its codes alone: codes count up from shorter to longer ones and, within a length, in the order
-// of their symbols.
+// A canonical Huffman code: codes count up from shorter to longer ones and, within a length, in the order of their symbols.
 struct CodeTable {
     u32 minLength, maxLength;
     std::array<u32, MaxGroupCode + 1> limit;  // for each length, the largest code of this length; a larger value is only the beginning of a longer code
@@ -100,8 +99,8 @@ Xd3Status CodeTable::decode(BitReader& bits, u32& symbol) const {
 }
 
 // Reads `values`. Each one is sent as a position in `list`, and then moves to the list's front. A run of the front value is sent as its length in bijective
-// base 2: symbol 0 is the digit 1, symbol 1 the digit 2, and the lowest digit comes first. skip: distance to the same byte's code length in the group before;
-// if that length is 0, this one is 0, too, and isn't sent. 0: all values are sent.
+// base 2: symbol 0 is the digit 1, symbol 1 the digit 2, and the lowest digit comes first. skip: 0 for selectors; for code lengths, the distance to the same
+// byte's length in the group before. If that length is 0, this one is 0, too, and isn't sent.
 static Xd3Status readMoveToFront(BitReader& bits, const CodeTable& code, std::span<u8> list, std::span<u8> values, std::size_t skip) {
     u64 repeat = 0;
     u32 shift = 0;
@@ -200,7 +199,7 @@ Xd3Status DjwDecoder_Init(VcdiffDecoder&, void*) { return XD3_OK; }
 
 Xd3Status DjwDecoder_Decode(VcdiffDecoder& decoder, void*, const u8*& input, const u8* inputEnd, u8*& output, u8* outputEnd) {
     if (output == outputEnd) return invalid(decoder, "secondary decoder invalid input");
-    // Every byte of the output needs at least one bit of input. This is checked first, since a run of selectors can fill memory with hardly any input.
+    // Every byte of the output needs at least one bit of input. Checked first, since a run of selectors can fill memory with hardly any input.
     if (static_cast<u64>(outputEnd - output) / 8 > static_cast<u64>(inputEnd - input)) return invalid(decoder, "secondary decoder end of input");
 
     BitReader bits{decoder, input, inputEnd};

@@ -1,4 +1,4 @@
-// Decodes the static Huffman codes with which a patch may compress its sections. A section has one to eight codes; each sector of the output uses one of them.
+// Decodes the static Huffman codes with which a patch may compress its sections.
 #pragma once
 #include "tracks/vcdiff/vcdiff_window.h"
 
@@ -8,5 +8,5 @@ void* DjwDecoder_New(VcdiffDecoder& decoder);
 void DjwDecoder_Delete(VcdiffDecoder& decoder, void* stream);
 Xd3Status DjwDecoder_Init(VcdiffDecoder& decoder, void* stream);
 
-// Expands a compressed section until `output` reaches `outputEnd`. Also after a failure, `input` and `output` have moved past the used bytes.
+// Expands a section until `output` reaches `outputEnd`. After a failure, `input` and `output` may have moved, too.
 Xd3Status DjwDecoder_Decode(VcdiffDecoder& decoder, void* stream, const u8*& input, const u8* inputEnd, u8*& output, u8* outputEnd);

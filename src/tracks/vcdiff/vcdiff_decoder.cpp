@@ -1,12 +1,11 @@
-// Prepares, steps and releases a VCDIFF decoder, and reads the headers. Each state reads one part of the delta and sets the next state. The input may end after
-// any byte: then the state continues with the next input.
+// Prepares, steps and releases a VCDIFF decoder, and reads the headers. If the input ends within a header, reading continues there with the next input.
 #include "tracks/vcdiff/djw_decoder.h"
 #include "tracks/vcdiff/vcdiff_window.h"
 #include <algorithm>
 #include <bit>
 #include <cstdlib>
 
-// Most bytes that Vcdiff_DefaultAlloc returns in one call, so that a hostile number in a delta can't fill the computer's memory.
+// Limits a single allocation, so that a hostile number in a delta can't fill the computer's memory.
 static constexpr std::size_t MaxAllocation = Vcdiff_MostSectionBytes(VcdiffMaxWindow) + (std::size_t{1} << 20);
 
 static constexpr u8 KnownIndicatorBits = 7;
@@ -102,7 +101,7 @@ static Xd3Status readInteger(VcdiffDecoder& d, u64& value) {
     return XD3_OK;
 }
 
-// Reads four bytes, the most significant one first.
+// four bytes, the most significant one first
 static Xd3Status readField(VcdiffDecoder& d, u32& value) {
     for (; d.fieldBytes < 4; d.fieldBytes++) {
         u8 byte;
@@ -115,8 +114,6 @@ static Xd3Status readField(VcdiffDecoder& d, u32& value) {
 }
 
 static u64 encodedSize(u64 value) { return value == 0 ? 1 : (static_cast<u64>(std::bit_width(value)) + 6) / 7; }
-
-// ---- File header
 
 static Xd3Status readMagic(VcdiffDecoder& d) {
     u32 magic;
@@ -178,8 +175,6 @@ static Xd3Status skipAppHeader(VcdiffDecoder& d) {
     d.appHeaderRead += count;
     return d.appHeaderRead < d.appHeaderLength ? Vcdiff_NeedInput(d) : next(d, VcdiffState::WindowIndicator);
 }
-
-// ---- Window header
 
 static bool hasCopyWindow(const VcdiffDecoder& d) {
     const u8 from = d.windowIndicator & (VCD_SOURCE | VCD_TARGET);
@@ -257,8 +252,6 @@ static Xd3Status readChecksum(VcdiffDecoder& d) {
     return finishHeader(d);
 }
 
-// ---- Window
-
 template <VcdiffSectionKind Kind> static Xd3Status readSection(VcdiffDecoder& d) {
     if (const Xd3Status status = Vcdiff_ReadSection(d, Kind)) return status;
     return next(d, static_cast<VcdiffState>(static_cast<u32>(VcdiffState::DataSection) + Kind + 1));
@@ -275,7 +268,7 @@ static Xd3Status finishWindow(VcdiffDecoder& d) {
     return XD3_WINFINISH;
 }
 
-// One function for each VcdiffState except Failed, in the same order.
+// In the order of VcdiffState, without Failed.
 static constexpr Xd3Status (*Steps[])(VcdiffDecoder&) = {
     readMagic,
     readHeaderIndicator,

@@ -1,5 +1,4 @@
-// Applies a delta, a patch in the format VCDIFF (RFC 3284, with window checksums and compressed sections), to a source file. The caller repeats
-// VcdiffDecoder_Step and does what the returned status asks for: pass in more of the delta or a block of the source, or take a finished part of the target.
+// Applies a delta in the format VCDIFF (RFC 3284) to a source file. The caller repeats `VcdiffDecoder_Step` and does what the returned status asks for.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -7,17 +6,17 @@
 #include <span>
 
 enum Xd3Status : i32 {
-    XD3_OK = 0,  // success; returned by VcdiffDecoder_Configure, never by VcdiffDecoder_Step
+    XD3_OK = 0,  // returned by `VcdiffDecoder_Configure`, not by `VcdiffDecoder_Step`
     XD3_NO_MEMORY = 12,
 
-    XD3_INPUT = -17703,      // all input is used: supply more, or at the delta's end call VcdiffDecoder_IsComplete
+    XD3_INPUT = -17703,      // supply more input, or call `VcdiffDecoder_IsComplete` at the delta's end
     XD3_OUTPUT = -17704,     // a part of the target is ready in `output`
-    XD3_GETSRCBLK = -17705,  // load the source's block `requestedBlock`
+    XD3_GETSRCBLK = -17705,  // load the block `requestedBlock` of the source
     XD3_GOTHEADER = -17706,  // the first window's header has been read; the caller only has to step on
     XD3_WINSTART = -17707,   // a later window's header has been read; the caller only has to step on
-    XD3_WINFINISH = -17708,  // the window is finished; `windowIndicator` still says whether the window had a checksum
+    XD3_WINFINISH = -17708,  // `windowIndicator` still shows whether the window had a checksum
     XD3_TOOFARBACK = -17709,
-    XD3_INTERNAL = -17710,  // XD3_NO_MEMORY, this value and all that follow here are failures; `message` has the reason
+    XD3_INTERNAL = -17710,  // XD3_NO_MEMORY and all values after XD3_WINFINISH are failures; `message` has the reason
     XD3_INVALID = -17711,
     XD3_INVALID_INPUT = -17712,
     XD3_NOSECOND = -17713,
@@ -49,7 +48,7 @@ enum class VcdiffState : u32 {
     AddressSection,
     Emit,
     WindowFinished,
-    Failed  // further steps fail, too; release the decoder
+    Failed  // further steps fail; release the decoder
 };
 
 enum : u8 { VCD_SOURCE = 1, VCD_TARGET = 2, VCD_ADLER32 = 4 };          // bits of `windowIndicator`
@@ -65,11 +64,11 @@ enum : u32 {                                                            // bits 
 constexpr u64 VcdiffNoBlock = ~u64{0};
 constexpr u64 VcdiffMaxWindow = u64{64} << 20;
 
-using VcdiffAllocate = void* (*)(void* opaque, std::size_t count, std::size_t size);  // returns null if there isn't enough memory
+using VcdiffAllocate = void* (*)(void* opaque, std::size_t count, std::size_t size);  // null: not enough memory
 using VcdiffFree = void (*)(void* opaque, void* memory);
 
 struct VcdiffDecoderConfig {
-    VcdiffAllocate allocate = nullptr;  // null: Vcdiff_DefaultAlloc, which refuses very large pieces
+    VcdiffAllocate allocate = nullptr;  // null: `Vcdiff_DefaultAlloc`, which refuses very large pieces
     VcdiffFree free = nullptr;
     void* opaque = nullptr;
     u32 flags = 0;
@@ -79,15 +78,15 @@ struct VcdiffDecoderConfig {
 struct VcdiffSource {
     u64 blockSize = 0;
 
-    // The caller's answer to XD3_GETSRCBLK: number, length and bytes of the loaded block.
+    // The block that the caller has loaded for XD3_GETSRCBLK.
     u64 block = VcdiffNoBlock;
     u64 blockBytes = 0;
     const u8* bytes = nullptr;
 
-    // Set by the decoder. The caller only needs `requestedBlock`.
+    // Set by the decoder; the caller needs `requestedBlock`.
     u32 shift = 0;
     u64 mask = 0;
-    u64 copyBlock = 0;   // block in which the copy window starts, the part of the source from which the current window copies
+    u64 copyBlock = 0;   // block in which the copy window starts: the part of the source from which the current window copies
     u64 copyOffset = 0;  // offset in `copyBlock` at which the copy window starts
     u64 requestedBlock = 0;
 };
@@ -98,12 +97,12 @@ struct VcdiffBuffer {
 };
 
 struct VcdiffSection {
-    u64 size = 0;                // the section's size in the delta, in bytes
-    u64 gatheredBytes = 0;       // bytes of `size` that have arrived
-    const u8* cursor = nullptr;  // next byte to be read
+    u64 size = 0;           // the section's size in the delta, in bytes
+    u64 gatheredBytes = 0;  // bytes of `size` that have arrived
+    const u8* cursor = nullptr;
     const u8* end = nullptr;
-    bool isExpanded = false;  // true: the section was compressed, so `cursor` and `end` point into `expanded`
-    VcdiffBuffer gathered;    // copy of the section; needed only if the window's sections arrive in several pieces of input
+    bool isExpanded = false;  // true: `cursor` and `end` point into `expanded`
+    VcdiffBuffer gathered;    // copy of the section, made unless the input holds all of the window's remaining sections
     VcdiffBuffer expanded;
     void* secondary = nullptr;  // state of the coder that expands the section; null: not created yet
 };
@@ -119,7 +118,7 @@ using VcdiffCodeTable = std::array<VcdiffCode, 256>;
 struct VcdiffHalfInstruction {
     u8 type = VcdiffNoop;
     u64 size = 0;     // bytes still to write
-    u64 address = 0;  // for a copy: where it reads, counted as in `VcdiffDecoder::position`
+    u64 address = 0;  // for a copy: where to read, counted like `VcdiffDecoder::position`
 };
 
 constexpr u64 VcdiffNearSize = 4;
@@ -133,11 +132,11 @@ struct VcdiffAddressCache {
 struct VcdiffSecondaryCoder;
 
 struct VcdiffDecoder {
-    // For XD3_INPUT the caller sets `input` and `inputCount`, and keeps the bytes until the next XD3_INPUT. A step moves both past the bytes that it has used.
+    // For XD3_INPUT the caller sets `input` and `inputCount`, and keeps the bytes until the next XD3_INPUT.
     const u8* input = nullptr;
     u64 inputCount = 0;
 
-    // A finished part of the target: set with XD3_OUTPUT, valid until the next step.
+    // Set with XD3_OUTPUT, valid until the next step.
     const u8* output = nullptr;
     u64 outputCount = 0;
 
@@ -156,7 +155,7 @@ struct VcdiffDecoder {
     u64 appHeaderLength = 0;
     u64 appHeaderRead = 0;
 
-    // What has arrived of a number or a 4-byte field. The rest may come with the next input.
+    // The part of a number that has arrived so far.
     u64 integer = 0;
     u32 field = 0;
     u32 fieldBytes = 0;
@@ -179,7 +178,7 @@ struct VcdiffDecoder {
     const VcdiffCodeTable* codeTable = nullptr;
     VcdiffAddressCache addresses = {};
     VcdiffHalfInstruction first, second;
-    u64 position = 0;  // address at which the next instruction writes, counted through the copy window and then the target window
+    u64 position = 0;  // where the next instruction writes, counted through the copy window and then the target window
     VcdiffBuffer target;
     u64 produced = 0;  // bytes of the target window that have been written
 };
@@ -188,7 +187,7 @@ Xd3Status VcdiffDecoder_Configure(VcdiffDecoder& decoder, const VcdiffDecoderCon
 // rounds `blockSize` up to a power of two; the source must live as long as the decoder uses it
 void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source);
 Xd3Status VcdiffDecoder_Step(VcdiffDecoder& decoder);
-bool VcdiffDecoder_IsComplete(const VcdiffDecoder& decoder);  // call at the delta's end; false: the delta is truncated
+bool VcdiffDecoder_IsComplete(const VcdiffDecoder& decoder);  // call at the delta's end; false: truncated
 void VcdiffDecoder_Release(VcdiffDecoder& decoder);
 const char* VcdiffDecoder_StatusName(i32 status);  // null for XD3_OK, XD3_NO_MEMORY and unknown numbers
 

@@ -1,5 +1,4 @@
-// Carries out the instructions of one window (RFC 3284, section 5): take bytes from the delta, repeat one byte, or copy from the source or from the window
-// itself.
+// The instructions of a window (RFC 3284, section 5).
 #include "core/job.h"
 #include "tracks/vcdiff/vcdiff_window.h"
 #include <algorithm>
@@ -84,7 +83,7 @@ static Xd3Status run(VcdiffDecoder& d, u8* to, u64 size) {
     return XD3_OK;
 }
 
-// A copy may read bytes that it has written itself, which repeats them. So each round copies only bytes that are already written.
+// A copy may read bytes that it has written itself, so each round copies bytes that are already written.
 static void copyFromTarget(u8* to, const u8* from, u64 size) {
     while (size > 0) {
         const u64 count = std::min(size, static_cast<u64>(to - from));
@@ -94,7 +93,7 @@ static void copyFromTarget(u8* to, const u8* from, u64 size) {
     }
 }
 
-// Copies the part of `half` that lies in the source's loaded block, or requests the block in which `half` begins. count: gets the number of copied bytes.
+// Requests a block, or copies the part of `half` that lies in the loaded one. count: number of copied bytes.
 static Xd3Status copyFromSource(VcdiffDecoder& d, u8* to, const VcdiffHalfInstruction& half, u64& count) {
     VcdiffSource& source = *d.source;
     const u64 place = source.copyOffset + half.address;

@@ -1,4 +1,4 @@
-// Reads the three sections of a window, which may arrive in several pieces, and expands compressed ones.
+// The three sections of a window, which may arrive in several pieces.
 #include "tracks/vcdiff/vcdiff_window.h"
 #include <algorithm>
 #include <cstring>

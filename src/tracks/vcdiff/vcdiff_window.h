@@ -1,4 +1,4 @@
-// What the source files of the VCDIFF decoder share. Code that uses the decoder only needs vcdiff_decoder.h.
+// What the source files of the VCDIFF decoder share.
 #pragma once
 #include "tracks/vcdiff/vcdiff_decoder.h"
 
@@ -13,16 +13,16 @@ struct VcdiffSecondaryCoder {
     Xd3Status (*decode)(VcdiffDecoder& decoder, void* stream, const u8*& input, const u8* inputEnd, u8*& output, u8* outputEnd);
 };
 
-// Most bytes that a window's three sections may have together. The limit holds for the sections as they are sent, and also for the expanded ones.
+// Most bytes in a window's three sections together, both as sent and expanded.
 constexpr u64 Vcdiff_MostSectionBytes(u64 targetLength) { return 2 * targetLength + 65536; }
 
 Xd3Status Vcdiff_Fail(VcdiffDecoder& decoder, Xd3Status status, const char* message);
 Xd3Status Vcdiff_NeedInput(VcdiffDecoder& decoder);
 
-// Makes the buffer at least `size` bytes long. Its contents are lost if it has to grow.
+// The contents are lost if the buffer has to grow.
 Xd3Status Vcdiff_Reserve(VcdiffDecoder& decoder, VcdiffBuffer& buffer, u64 size);
 
-// Adds the low 7 bits of `byte` to a number whose highest bits are sent first; false if the number exceeds 64 bits.
+// False: the number exceeds 64 bits.
 inline bool Vcdiff_AddDigit(u64& value, u8 byte) {
     if (value >> 57) return false;
     value = value << 7 | (byte & 0x7F);
@@ -33,11 +33,11 @@ Xd3Status Vcdiff_ReadInteger(VcdiffDecoder& decoder, VcdiffSection& section, u64
 Xd3Status Vcdiff_ReadSection(VcdiffDecoder& decoder, VcdiffSectionKind kind);
 Xd3Status Vcdiff_DecodeSecondarySection(VcdiffDecoder& decoder, VcdiffSection& section);
 
-Xd3Status Vcdiff_PrepareTarget(VcdiffDecoder& decoder);  // makes room for the window's part of the target; call before the window's first instruction
+Xd3Status Vcdiff_PrepareTarget(VcdiffDecoder& decoder);  // call before the window's first instruction
 const VcdiffCodeTable& Vcdiff_DefaultCodeTable();
 Xd3Status Vcdiff_ParseHalfInstruction(VcdiffDecoder& decoder, u8 type, u8 size, VcdiffHalfInstruction& half);
 Xd3Status Vcdiff_OutputHalfInstruction(VcdiffDecoder& decoder, VcdiffHalfInstruction& half);
-// carries out the window's instructions; after XD3_GETSRCBLK the next call continues with the block that the caller has loaded
+// after XD3_GETSRCBLK, the next call continues with the loaded block
 Xd3Status Vcdiff_EmitWindow(VcdiffDecoder& decoder);
 
 u32 Vcdiff_Adler32(std::span<const u8> bytes, u32 sum = 1);

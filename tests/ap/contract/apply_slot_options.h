@@ -1,4 +1,4 @@
-// Reads and applies a seed in one step. The program itself reads seeds on the connection's thread.
+// Reads and applies a seed in one step, for tests.
 #pragma once
 #include "ap/contract/slot_data.h"
 #include <nlohmann/json.hpp>

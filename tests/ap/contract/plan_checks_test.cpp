@@ -1,4 +1,4 @@
-// Tests of single rules that the broken seeds of other tests don't cover, for example sizes at their limit.
+// Tests single rules for seeds, for example sizes at their limit.
 #include "ap/contract/location_catalogue.h"
 #include "ap/contract/plan_bosses.h"
 #include "ap/contract/plan_package.h"

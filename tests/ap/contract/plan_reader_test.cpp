@@ -1,4 +1,4 @@
-// Reads whole plans: good ones pass, and each broken one is refused with the right sentence.
+// Tests that good plans are read and broken ones refused.
 #include "ap/contract/content_plan_reader.h"
 #include "tests/ap/contract/seed_maker.h"
 #include <gtest/gtest.h>

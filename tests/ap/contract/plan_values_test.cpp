@@ -31,7 +31,7 @@ TEST(PlanBudget, HoldsExactlyAtItsLimits) {
     EXPECT_EQ(refusal(std::string(129, 'x')), "UTF-8 string budget exceeded");
     EXPECT_EQ(refusal({{std::string(64, 'x'), 1}}), "");
     EXPECT_EQ(refusal({{std::string(65, 'x'), 1}}), "field name too long");
-    // The limit is 16 MB. The list itself counts as two bytes, and every text as its length plus two.
+    // The limit is 16 MiB. The list itself counts as two bytes, and every text as its length plus two.
     std::vector<std::string> texts((16 << 20) / 130, std::string(128, 'x'));
     const std::size_t rest = (16u << 20) - 2 - texts.size() * 130;
     texts.push_back(std::string(rest - 2, 'x'));

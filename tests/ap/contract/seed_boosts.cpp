@@ -1,4 +1,4 @@
-// Adds requirements for boosts if these are items, for example for the finish of a track with jumps.
+// Adds requirements for boosts to a test's seed, for example to finish certain tracks.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -6,7 +6,7 @@ namespace seed {
 using namespace ids;
 
 namespace {
-bool isOnTheWay(const std::string& award) {  // true if the award can be earned without a complete lap
+bool isOnTheWay(const std::string& award) {  // in races with laps: true if the award can be earned without a complete lap
     constexpr std::array starts{"box", "pickup", "letter_", "quenna", "held_", "use", "hit"};
     return std::ranges::any_of(starts, [&](const char* start) { return award.starts_with(start); });
 }
@@ -56,7 +56,7 @@ std::vector<Need> Draft::boosts(int count, const Race& race) const {
 
 std::vector<Need> Draft::boostsOfCheck(const json& check, const json& route, const Race& race) const {
     const bool marked = check.contains("boost");
-    if (check.contains("boost_with_mask")) {  // any weapon crate can give the Mask, unless the Mask is an item
+    if (check.contains("boost_with_mask")) {  // crates can give the Mask from the start, unless weapons are items of the seed
         if (!s.itemsanity) return {};
         const Need mask{.kind = Need::Sum, .ids = {Items::weapon(Weapon::Mask)}, .count = 1};
         if (!marked) return {mask};

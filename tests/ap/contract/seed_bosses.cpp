@@ -1,4 +1,4 @@
-// Adds the races against the four garages' bosses and against Zyrox: their racers, tracks and weapons.
+// Adds the boss races to a test's seed, with their racers, tracks and weapons.
 #include "core/ids/kart.h"
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>

@@ -1,4 +1,4 @@
-// Adds checks to the plan, with the races in which each can be earned.
+// Adds checks to a test's seed, for example those of tracks, weapons and the shop.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -10,7 +10,7 @@ constexpr std::array RungAwards{"held_1st", "held_3rd", "held_5th", "finish_podi
 constexpr std::array RungNames{"Held 1st", "Held 3rd", "Held 5th", "Finish on Podium", "Finish (Any Position)"};
 constexpr std::array TierAwards{"sapphire", "gold", "platinum"};
 constexpr std::array TierNames{"Sapphire Time Trial", "Gold Time Trial", "Platinum Time Trial"};
-constexpr int FrozenBoxes = 13;  // number of boxes on each track of the disc if the seed picks no box spots
+constexpr int FrozenBoxes = 13;  // item boxes on a track of the disc, if the seed picks no spots for them
 
 json textOrNull(const std::string& text) { return text.empty() ? json(nullptr) : json(text); }
 bool isPadRace(const Race& race) { return race.track >= 0 && race.leg.empty() && race.encounter.empty(); }
@@ -34,8 +34,8 @@ json& Draft::check(i64 location, const std::string& owner, const std::string& ki
     return m_checks.back();
 }
 
-// Returns the races on a track, each with `award`: the races of its pad in the modes `padModes`, the legs of cups, and with `bosses` also the races against
-// bosses.
+// Returns the races on a track, each with `award`: the races of its pad in the modes `padModes`, the legs of cups on pads, and with `bosses` also all races
+// against bosses.
 Draft::Awards Draft::everywhere(int track, const std::string& award, u32 padModes, bool bosses) const {
     Awards awards;
     for (std::size_t i = 0; i < made.races.size(); ++i) {
@@ -209,7 +209,7 @@ void Draft::addBoxes(int number, const std::vector<int>& races) {
     }
 }
 
-// Adds checks that can be earned in more than one race on a track, for example as a leg of several cups.
+// Adds the tracks' checks for cup legs, laps and ten Quenna.
 void Draft::addLegChecks() {
     for (int number = 0; number < int(m_tracks.size()); ++number) {
         const Track track = m_tracks[std::size_t(number)];

@@ -1,5 +1,4 @@
-// Passes damaged slot data to the code that reads seeds; the sanitizers find errors. For a longer run: VEK_FUZZ_SECONDS=900 vek_tests
-// --gtest_filter='SeedDamage*'
+// Passes damaged slot data to the code that reads seeds. For a longer run, set VEK_FUZZ_SECONDS.
 #include "ap/contract/admission.h"
 #include "ap/contract/plan_sweep.h"
 #include "ap/contract/seed.h"

@@ -13,7 +13,7 @@ struct Track {
     std::string id, title;
     json record;  // the track in the plan, without the members that `trackRecord` adds
     u32 offers = EveryMode;
-    int level = -1;    // number of the track's level on the disc; -1: not on the disc
+    int level = -1;    // level on the disc; -1: the track isn't on the disc
     int package = -1;  // index in `m_packages`; -1: none
     int block = -1;    // number of the block of locations that only this track has; -1: none
     bool fruit = true;
@@ -63,7 +63,7 @@ private:
     std::map<std::string, json> m_rules;  // requirements by id, for example "keys:2" or "stage1:14"
     std::map<std::string, int> m_trackOf;
     std::vector<std::string> m_bossRules;  // requirement ids of the four garages' boss races, then of Zyrox's races
-    // m_bossRaces: index of each encounter's first race; m_seats: racers in the four garages, then the one in Zyrox's races
+    // m_bossRaces: index of each encounter's first race; m_seats: racers in the four garages, then in Zyrox's races
     std::vector<int> m_bossRaces, m_seats;
     std::array<int, Families> m_base{}, m_extra{};
     std::vector<i64> m_letterItems;
@@ -80,7 +80,7 @@ private:
     struct Guest {
         std::vector<i64> wins;
         bool byTrack;
-        int keys;  // number of Keys that unlock the guest in place of `wins` that the seed lacks; 0: no Keys needed
+        int keys;  // Keys that unlock the guest if the seed has none of the `wins`; 0: Keys never do
     };
     Guest guest(int racer) const;
     json term(const Need& need) const;  // the requirement in the form that the seed's "win_logic" uses
@@ -107,7 +107,8 @@ private:
     json bossRecord() const;
     int venueLength(int track) const;
     json opponent(int encounter, int length) const;
-    json schedule(int encounter, int length) const;  // a boss's weapons, and the checkpoints from which he uses them; length: number of the track's checkpoints
+    // a boss's weapons, and the places on the lap from which they are used; length: number of checkpoints on that lap, unused for Zyrox's races
+    json schedule(int encounter, int length) const;
     void drawSeats();
     json bossCup(int encounter, const std::string& entry);
     json bossRace(int encounter, const std::string& entry);
@@ -157,9 +158,9 @@ private:
         enum Use { Filler, Progress } use;
         int pool() const { return base + extra - start; }
     };
-    std::vector<Row> m_rows;  // how many of each item the seed has, and how many of them the player starts with
+    std::vector<Row> m_rows;  // how many copies of each item there are; traps and plain fillers have no rows
     std::vector<Row> ledger() const;
-    int makeRoom(int places);  // lets the player start with some items if there are too few `places` for all; returns how many places are left for fillers
+    int makeRoom(int places);  // lets the player start with some items until enough of the `places` are left for fillers; returns how many are left
     void addLocks();
     void addNeeds();
     std::vector<Need> needs(const json& predicate) const;

@@ -1,4 +1,4 @@
-// The contents of the hubs' 27 pads: tracks, cups and arenas, and every race that they lead to.
+// Adds the contents of the hubs' pads to a test's seed: tracks, cups and arenas, with their races.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -40,7 +40,7 @@ void Draft::addPads() {
     for (const PadRow& row : PadRows)
         m_pads.push_back({.physical = row.physical, .hub = row.hub, .keys = row.keys, .id = "pad:" + std::to_string(row.physical)});
     for (int i = 0; i < s.tracks; ++i) {
-        // Vanilla seeds leave each track on its own pad; others may move it.
+        // Vanilla seeds leave tracks on their own pads; others may move them.
         const int level = LevelOfApTrack[std::size_t(i)], shift = s.padRules == PadRules::Vanilla ? 0 : int(s.random % 4);
         addTrackEntry(addRetail(level), freePad({LevelOfApTrack[std::size_t((i + shift) % s.tracks)]}));
     }

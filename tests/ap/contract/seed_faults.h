@@ -8,7 +8,7 @@ struct Fault {
     const char* rule;  // names the fault in the message of a failed test
     Switches (*base)();
     std::function<void(json& data)> spoil;  // puts the fault into a valid seed; `data`: the whole slot data
-    std::string sentence;                   // the expected refusal, without "content_plan: " at its beginning
+    std::string sentence;                   // the expected refusal, without "content_plan: "
     bool renew = false;  // true: the plan's list of required features is updated after the change; otherwise the program could refuse the seed for this list
 };
 using Faults = std::vector<Fault>;
@@ -28,7 +28,7 @@ Faults KitFaults();
 Faults HitFaults();
 Faults CommunityFaults();  // faults in tracks of the program's own lists; use them only while a `CommunityRows` exists, because it fills these lists
 
-json Spoilt(const Fault& fault);  // returns the slot data with the fault
+json Spoilt(const Fault& fault);
 
 // Valid seeds to which faults are added.
 Switches Races();  // six tracks, each with a Trophy Race, a VEK Challenge and a Relic Race
@@ -36,14 +36,14 @@ Switches Cups();
 Switches Arenas();
 Switches Garages();   // the original bosses; the goal requires a win against each of them
 Switches Shuffled();  // bosses with randomly chosen racers and tracks
-Switches Boxes();     // item boxes on spots that the seed picks
+Switches Boxes();     // boxes on spots that the seed picks
 Switches Crates();    // item boxes that replace weapon crates of custom tracks
 Switches Drawn();     // randomly chosen requirements for the pads
 Switches Vanilla();
 Switches Stocked();  // many kinds of items, some of them at fixed locations
 Switches Shop();
 Switches Pickups();
-Switches Filled();  // custom tracks whose levels have no crates; the seed adds some (a fill)
+Switches Filled();  // the seed adds crates to custom tracks without crates
 Switches Hits();
 
 // Find a record in an array by its "id", a check by its location, and the first check of a kind. They throw if there is none.

@@ -1,4 +1,4 @@
-// Seeds with a fault in their bosses or in the data for the Hit Character checks. The program must refuse them.
+// Seeds with a fault in their bosses or in the data for the Hit Character checks.
 #include "core/ids/kart.h"
 #include "tests/ap/contract/seed_faults.h"
 
@@ -30,7 +30,7 @@ Switches armed() {
     s.bosses->kits = Bosses::Mixed, s.bosses->composedZyrox = true;
     return s;
 }
-// A fault in a boss's weapons. `spoil` gets the rows of his schedule, which have the fields of BossKitRow in the same order.
+// A fault in a boss's weapons. `spoil` gets the rows of the boss's schedule, which have the fields of BossKitRow in the same order.
 Fault kit(const char* name, const char* garage, std::function<void(json& rows)> spoil, std::string sentence, Switches (*base)() = armed) {
     return InPlan(
         name, base, [garage, spoil = std::move(spoil)](json& p) { spoil(boss(p, garage)["opponent"]["schedule"]); }, std::move(sentence));

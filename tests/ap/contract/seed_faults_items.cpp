@@ -1,4 +1,4 @@
-// Seeds with a fault, for example in the item ledger, the requirements, the goal or the list of checks. The program must refuse them.
+// Seeds with a fault in their items, requirements, goal or checks.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"

@@ -1,4 +1,4 @@
-// Seeds with a fault in a custom track's package, in its files or in its fill, the objects that the seed adds to the track. The program must refuse them.
+// Seeds with a fault in a custom track's package.
 #include "tests/ap/contract/seed_faults.h"
 #include <algorithm>
 
@@ -31,7 +31,7 @@ void seal(json& fill) {
     fill["fill_sha256"] = Digest(fill.dump());
 }
 // A fault in the fill of package `number`, that is in the objects that the seed adds to its level. Package 0's fill names a donor, a similar track; package 1's
-// fill names an author.
+// fill is marked as made by a person.
 Fault fill(const char* rule, int number, std::function<void(json& fill)> spoil, std::string sentence) {
     return InPlan(
         rule, Filled,

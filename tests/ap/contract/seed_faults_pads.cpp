@@ -1,4 +1,4 @@
-// Seeds with a fault in their pads, cups, tracks or arenas. The program must refuse them.
+// Seeds with a fault, for example in their pads, cups, tracks or arenas.
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"
 

@@ -1,4 +1,4 @@
-// Seeds with a fault in the slot data's options, in the plan's size or in one of its small sections. The program must refuse them.
+// Seeds with a fault in their options, their size or a small section.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"

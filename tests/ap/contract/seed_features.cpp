@@ -12,8 +12,7 @@ bool asksForQuenna(const json& goal) {
     return goal.contains("terms") && std::ranges::any_of(goal["terms"], [](const json& term) { return term["op"] == "quenna_banked"; });
 }
 
-// True when a Relic Race has no check for one of its tiers: the seed has too few relics, or all Gems are at fixed locations and the race is on the pad that
-// requires all five.
+// True: a Relic Race has no check for one of its tiers.
 bool lacksRelics(const json& plan) {
     int races = 0, guarded = 0;
     for (const json& entry : plan["entries"]) races += entry["kind"] == "track" && std::ranges::count(entry["modes"], "relic");

@@ -1,4 +1,4 @@
-// Makes a custom track of a made seed refer to existing files.
+// Makes a custom track of a test's seed refer to existing files.
 #pragma once
 #include "tests/ap/contract/seed_maker.h"
 #include "tracks/runtime/level_report.h"

@@ -1,5 +1,4 @@
-// Adds the item ledger: how many of each item the seed has, and which of them the player starts with. Also adds the racers that pads require, and collects what
-// each race requires.
+// Adds the items of a test's seed, the racers that pads require, and what each race requires.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -37,7 +36,7 @@ std::vector<Draft::Row> Draft::ledger() const {
         row.extra = m_extra[std::size_t(family)];
         if (family == 0) row.additional = s.random % 5 == 3;
         if (family == Keys && s.fixedKeys) row.selected = row.base;
-        // with fewer than four tracks, the first hub has too few checks for the items that open the next one, so the player starts with two Keys
+        // with fewer than four tracks, the first hub may have too few checks for the items that open the next one, so the player starts with two Keys
         if (family == Keys && !s.fixedKeys && s.tracks < 4) row.start = 2;
         if (family >= FirstGem && family < Keys && s.fixedGems) row.selected = row.base;
     }

@@ -14,7 +14,7 @@ Switches coherent(Switches s) {
     if (!s.boost) s.blueFire = false;
     if (!s.characterUnlocks) s.removeZyrox = false, s.startingRacer = s.racerLocks = 0;
     if (s.startingRacer == 15) s.removeZyrox = false;
-    if (s.tracks < 4) s.racerLocks = 0;  // with so few tracks, the first races have too few checks for the items that open the next ones
+    if (s.tracks < 4) s.racerLocks = 0;  // with so few tracks, the first races may have too few checks for the items that open the next ones
     if (s.letters > 1) s.modes |= Trophy;
     if (!(s.modes & Vek)) s.vekFirst = false, s.letters = 0;
     if (!(s.modes & Relic)) s.perfect = false;

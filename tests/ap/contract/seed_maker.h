@@ -1,5 +1,4 @@
-// Makes complete valid slot data from a few switches. The maker doesn't use the program's reader, so that each can check the other. Measurements and
-// test servers use the maker, too, so it doesn't need the test framework.
+// Makes complete valid slot data from a few switches. The seed maker must not use the program's reader, so that each can check the other.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -27,7 +26,7 @@ struct Seat {   // where an item box of the first package replaces a weapon crat
 };
 
 struct Bosses {
-    int zyroxGoal = 1;  // win against Zyrox that the goal requires: 0 none, 1 in his Challenge, 2 in his Final Challenge; 3: the seed has neither Challenge
+    int zyroxGoal = 1;  // win against Zyrox that the goal requires: 0 none, 1 the Challenge, 2 the Final Challenge; 3: the seed has neither
     int required = 0;   // number of garage bosses that the goal requires, 0-4; Zyrox doesn't count
     bool zyroxOptional = false;
     int finalUnlock = 0, finalCount = 0;  // finalCount: relics for the Final Challenge; finalUnlock: their tier, 0-2; 3: any one tier; 4: all tiers together
@@ -37,7 +36,7 @@ struct Bosses {
     bool opponentShuffle = false, zyroxInPool = false, homeTracks = false;
     bool mixedGates = false;                               // true: garages may require something other than Trophies
     enum Kits { Retail, Mixed, Signature } kits = Retail;  // weapons of the garages' bosses; Retail: those of the disc
-    bool composedZyrox = false;                            // true: the seed chooses Zyrox's weapons; false: those of the disc
+    bool composedZyrox = false;                            // true: the seed chooses the boss's weapons for Zyrox's races; false: those of the disc
 };
 
 struct Switches {
@@ -56,15 +55,15 @@ struct Switches {
     bool crystalPickups = false;
     std::optional<Bosses> bosses = {};
     PadRules padRules = PadRules::None;
-    int relicsPerTier = -1;  // number of relics in each tier; -1: as many as relic races
+    int relicsPerTier = -1;  // relics in each tier; -1: as many as Relic Races
 
     // Which checks the seed has
-    u32 podiumRungs = 0;  // podium checks of each track; bits 0-4: held 1st, held 3rd, held 5th, finished on the podium, finished
-    int quenna = 0;       // checks for reaching 10 Quenna in a race: 0 none, 1 a single one, 2 one for each track
+    u32 podiumRungs = 0;  // podium checks; bits 0-4: held 1st, held 3rd, held 5th, finished on the podium, finished
+    int quenna = 0;       // checks for reaching 10 Quenna in a race: 0 none, 1 a single one, 2 separate ones for the tracks
     int letters = 0, lettersPerTrack = 3;
     bool perfect = false, laps = false;
     bool itemsanity = false, hitCharacter = false;
-    int boxes = 0;  // largest number of item boxes on a track, 1-50; 0: no boxes. Without `boxSpots`, each track of the disc has 13 instead
+    int boxes = 0;  // largest number of item boxes on a track, 1-50; 0: no boxes. Without `boxSpots`, tracks of the disc have 13 instead
     bool boxSpots = false, crateExclusions = false, colourBoxes = false;
     std::vector<Seat> seats = {};
     // crateSanity: at most this many weapon crates of each track are checks; quennaSanity: checks for 1 Quenna crates, 2 loose fruit, 3 both
@@ -85,7 +84,7 @@ struct Switches {
     bool fills = false;  // true: the first two custom tracks have no crates, so the seed adds some
     int traps = 0;       // percentage of the fillers that are traps
 
-    // The goal besides boss wins. gemColours: Gem colours that the seed has; goalGems: colours that the goal requires; goalQuenna: fruit to bank
+    // gemColours: Gem colours that the seed has; goalGems: colours that the goal requires; goalQuenna: fruit to bank
     int gemColours = 1, goalGems = 1, goalQuenna = 0;
 
     bool padClient = false, declaredPickups = false, declaredVenue = false, kestraMask = false, roomCompatibility = false, winLogic = true,
@@ -97,7 +96,7 @@ Switches Random(u32 random);
 
 // A requirement of a race, a check or the goal: at least `count` of something.
 struct Need {
-    // what is counted: copies of the items together, different items, checked locations, or `parts` that are met
+    // What is counted: copies of the items together, different items, checked locations, or `parts` that are met.
     enum Kind { Sum, Distinct, Places, OneOf } kind;
     std::vector<i64> ids;
     int count;
@@ -108,7 +107,7 @@ struct Race {
     std::string entry, mode, leg, encounter, pad;
     std::vector<Need> needs = {};  // all must be met
     int track = -1;
-    bool fruit = false;  // Quenna can be collected and banked in this race
+    bool fruit = false;  // true: Quenna can be collected and banked in this race
 };
 struct Check {
     i64 location;
@@ -116,7 +115,7 @@ struct Check {
     std::vector<int> races;                      // indices of the races that can give the check; one of them is enough; empty: a shop slot
     std::vector<Need> needs = {};                // requirements besides those of the race
     std::vector<std::vector<Need>> finish = {};  // further requirements, for example boosts: a list for each of the `races`; empty: none
-    i64 fixedItem = 0;                           // item that is always at this location; 0: any
+    i64 fixedItem = 0;                           // item that must be at this location; 0: any
     bool plain = true;                           // true: `Place` prefers this location for items that matter for progress
 };
 struct Item {
@@ -141,5 +140,5 @@ struct Made {
 Made Make(const Switches& switches);
 
 void RenewFeatures(json& plan);               // call this after a change of the plan: updates its "required_features"
-std::string Digest(const std::string& text);  // the text's SHA-256; stands for the digest of a file that doesn't exist
+std::string Digest(const std::string& text);  // SHA-256 of the text; often stands for the digest of a file that doesn't exist
 }  // namespace seed

@@ -1,4 +1,4 @@
-// Tests the seed maker: each made seed has as many items as locations, and can be played to its end.
+// Tests that the seeds of the seed maker can be played to their end.
 #include "tests/ap/contract/seed_room.h"
 #include <algorithm>
 #include <gtest/gtest.h>

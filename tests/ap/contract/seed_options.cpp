@@ -1,4 +1,4 @@
-// The slot data besides the plan: the options, the data for Hit Character, the traps and the logic.
+// Adds to a test's seed the slot data besides the plan, for example options and logic.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-// Passes made seeds to the program: valid ones are accepted, and seeds that break a rule are refused with its sentence.
+// Tests that the program accepts valid seeds, and refuses broken ones with the right sentence.
 #include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -37,7 +37,7 @@ protected:
     }
 };
 
-// Sizes as the reader's limits count them: two bytes for a value, plus the lengths of texts and names.
+// Sizes as `ContentPlan_CheckJsonBudget` counts them: two bytes for a value, plus the lengths of texts and names.
 struct Size {
     int values = 0;
     std::size_t bytes = 0;
@@ -86,7 +86,7 @@ TEST_F(ReadingSeeds, TracksThatTheProgramKnows) {
     for (const seed::Fault& fault : seed::CommunityFaults()) expectRefused(fault);
 }
 
-// The program's own lists don't have these tracks, so it accepts what the seed says about them.
+// The program's own lists are empty here, so the program accepts what the seed says about these tracks.
 TEST_F(ReadingSeeds, TracksThatNobodyHereKnows) {
     for (const auto& switches : {CommunityRows::named(), CommunityRows::ledges(), CommunityRows::crates()}) expectBound(seed::Make(switches));
     const seed::Made seats = seed::Make(CommunityRows::named());
@@ -187,7 +187,7 @@ TEST_F(ReadingSeeds, SeedsOfOtherMakers) {
     EXPECT_EQ(customPad().crateLimit, 10);
 }
 
-// A plan may fill each size limit exactly. Such a plan is refused only later, for its unknown member "x".
+// A plan that fills a limit exactly is refused later, for its unknown member "x".
 TEST_F(ReadingSeeds, BudgetsHoldExactly) {
     constexpr int mostValues = 500000;
     constexpr std::size_t mostBytes = 16 << 20;

@@ -1,4 +1,4 @@
-// The goal, and the requirements of pads, garages and Zyrox. The seed has enough items for each of them.
+// Adds the goal to a test's seed, and the requirements of pads, garages and Zyrox's races.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -129,7 +129,7 @@ void Draft::addRules() {
     addZyroxRules();
 }
 
-// The goal lists its terms in this order: Zyrox, the bosses, Gems, Quenna.
+// The goal's terms must stand in this order: Zyrox, the bosses, Gems, Quenna.
 void Draft::addGoal() {
     addSupply();
     json terms = json::array();

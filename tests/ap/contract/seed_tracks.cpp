@@ -1,4 +1,4 @@
-// The tracks of a made seed: tracks of the disc, Malgrim Vortex, and imaginary packages.
+// Adds tracks to a test's seed: tracks of the disc, Malgrim Vortex and imaginary custom tracks.
 #include "core/digest.h"
 #include "tests/ap/contract/seed_draft.h"
 

@@ -58,7 +58,7 @@ static void collect(const std::vector<Need>& needs, std::set<i64>& items) {
         collect(need.parts, items);
     }
 }
-static std::set<i64> openers(const Made& seed) {  // items that some requirement needs
+static std::set<i64> openers(const Made& seed) {  // items that some race or check requires
     std::set<i64> items;
     for (const Race& race : seed.races) collect(race.needs, items);
     for (const Check& check : seed.checks) {
@@ -68,7 +68,7 @@ static std::set<i64> openers(const Made& seed) {  // items that some requirement
     return items;
 }
 
-// Tries to give every location an item: first the items that open something, fillers last. True: all locations and the goal can be reached.
+// Tries to give every location an item: fixed items first, then those that open something, fillers last. True: all locations and the goal can be reached.
 static bool tryPlace(const Made& seed, std::mt19937& random, Placement& placement) {
     std::vector<i64> progress, filler;
     std::map<i64, int> held = seed.start;

@@ -1,10 +1,10 @@
-// Plays a made seed without the game: places the items and finds out what can be reached.
+// Plays a test's seed without the game: places the items and finds out what can be reached.
 #pragma once
 #include "tests/ap/contract/seed_maker.h"
 #include <set>
 
 namespace seed {
-using Placement = std::map<i64, i64>;  // the item at each location
+using Placement = std::map<i64, i64>;  // location to item
 
 struct Reach {
     std::set<i64> locations;

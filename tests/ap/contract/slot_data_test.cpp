@@ -1,4 +1,4 @@
-// What the program knows about the current seed: after it has accepted one, after it has refused one, and without any.
+// Tests what the program knows about a seed that was accepted, refused or unloaded.
 #include "tests/ap/contract/apply_slot_options.h"
 
 #include "ap/contract/admission.h"

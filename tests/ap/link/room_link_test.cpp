@@ -50,7 +50,7 @@ TEST(RoomLinkStore, AgeAndDamage) {
         folder.write("pending.req", bad);
         EXPECT_EQ(LinkStore_TakeRequest(store, taken, Now), LinkStoreStatus::Unreadable) << bad.substr(0, 50);
     }
-    folder.write("consuming.req", good);  // left behind by a copy of the program that had ended before it read the request
+    folder.write("consuming.req", good);  // as if a copy of the program had ended before it read the request
     EXPECT_EQ(LinkStore_TakeRequest(store, taken, Now), LinkStoreStatus::Received);
     folder.write("consuming.req", good);
     LinkStore_PutRequest(store, linkTo("newer"), Now);

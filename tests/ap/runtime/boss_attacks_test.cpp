@@ -1,4 +1,4 @@
-// A seed's bosses also race on tracks that are not their own. Their attacks must fit these tracks.
+// Tests that attacks of a seed's bosses fit the raced tracks.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"

@@ -1,4 +1,4 @@
-// Tests that item boxes of a custom track stand in the places of some of its weapon crates.
+// Tests that item boxes of a custom track stand in the places of weapon crates.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/item_box_plan.h"

@@ -1,4 +1,4 @@
-// How karts drive in a seed: received items, the seed's options and the player's choices change their constants.
+// Tests how items, options and the player's choices change a kart's constants.
 #include "core/ids/character.h"
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
@@ -89,7 +89,7 @@ TEST_F(Capabilities, BoostsAndTheRankThatThePlayerChooses) {
 }
 
 TEST_F(Capabilities, ASeedGivesItsFirstRacerAnotherClassAndPipTheBestOfAll) {
-    constexpr i32 Acceleration = 0;  // row of KartSetupTable, not the number of a CapabilityChain
+    constexpr i32 Acceleration = 0;  // row of KartSetupTable, not a CapabilityChain
     seat({.tracks = 18, .modes = seed::EveryMode});
     room.slot(1).data["vek_options"].update({{"starting_stat_class", 4}, {"pip_stats", 1}});
     join();
@@ -135,7 +135,7 @@ TEST_F(Capabilities, WhereTheSeedAllowsItThePlayerSetsConstantsHimself) {
     EditableStats_Reset();
 }
 
-// The room stores the constants of a player's karts, and any player of the room can overwrite them.
+// The room stores the player's changes to the karts' constants, and any player of the room can overwrite them.
 TEST_F(Capabilities, NoStoredConstantsStopAKart) {
     seat({.tracks = 18, .modes = seed::EveryMode});
     room.slot(1).data["vek_options"].update({{"stat_source", 2}, {"stat_owner", 2}, {"stat_editing_allowed", true}});

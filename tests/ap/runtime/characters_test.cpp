@@ -1,4 +1,4 @@
-// Which racers drive in a seed: the one that a race requires, the player's own, and guests.
+// Tests which racers drive in a seed.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
@@ -44,7 +44,7 @@ TEST_F(SeedRacers, ALockedRaceHasItsRacerAndThePlayersOwnDrivesAgainAfterIt) {
     ASSERT_GE(level, 0);
     RaceEntry_OnLevelRequest(level);
     EXPECT_EQ(driven(), locked->racerLock);
-    RaceEntry_OnLevelRequest(level);  // the same race again
+    RaceEntry_OnLevelRequest(level);
     EXPECT_EQ(driven(), locked->racerLock);
     RaceEntry_OnLevelRequest(Level::DriftwoodShore);
     EXPECT_EQ(driven(), num(CharacterId::Dax));
@@ -62,7 +62,7 @@ TEST_F(SeedRacers, ARacerChosenWithoutALineIsStoredWhenTheLineIsBack) {
     EXPECT_EQ(room.storage["vek_character_Player"], num(CharacterId::Gorvin));
 }
 
-// If the bosses are shuffled, some guests have no race that unlocks them.
+// If the bosses are shuffled, some guests may have no race that unlocks them.
 TEST_F(SeedRacers, GuestsWhoNeedNothingRaceFromTheStart) {
     int free = 0;
     for (u32 random = 1; random <= 4; ++random) {
@@ -100,7 +100,7 @@ TEST_F(SeedRacers, GuestsRaceUntilTheyWereHit) {
 
     std::set<i32> seen;
     for (i32 race = 0; race < 8; ++race) {
-        // alternates between two tracks, since the same track would have the same rivals again
+        // two tracks take turns, because the same track would have the same rivals again
         const std::vector<i32> field = draw(race % 2, num(CharacterId::Dax));
         EXPECT_EQ(field.size(), 7u);
         EXPECT_LE(std::ranges::count_if(field, [](i32 c) { return c > 7; }), 3);

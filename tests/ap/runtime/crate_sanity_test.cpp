@@ -1,4 +1,4 @@
-// Crates that are checks, on a track of the test disc.
+// Tests crates that are checks.
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"
 #include "core/ids/archive.h"

@@ -1,4 +1,4 @@
-// Which events are sent as deaths: the seed may forgive some, and a pause follows each death that is sent.
+// Tests which events are sent as deaths.
 #include "ap/contract/seed_state.h"
 #include "ap/runtime/death_state.h"
 #include "ap/runtime/features.h"
@@ -51,7 +51,8 @@ TEST_F(SessionRoom, TheSeedForgivesDeathsAndAPauseFollowsEachOneThatIsSent) {
     const auto player = std::make_unique<Driver>();
     const auto touch = [&](i32 kind, i32 reason, int frames) {
         for (int i = 0; i < frames; ++i, ++game.frameCount)
-            if (i % 2 == 0) ann.play([&] { ApDeath_SendWeaponHit(player.get(), kind, reason); });  // like an obstacle that moves only in every second frame
+            // like an obstacle that hits the kart only in every second frame
+            if (i % 2 == 0) ann.play([&] { ApDeath_SendWeaponHit(player.get(), kind, reason); });
         return g_death.held;
     };
     EXPECT_EQ(touch(HitKind::Torched, HitReason::Other, 60), 1) << "one flame";

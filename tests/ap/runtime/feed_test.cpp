@@ -166,7 +166,7 @@ TEST_F(SeededGame, LinesStayWithTheirRoom) {
     join();
     ASSERT_TRUE(until([] { return ApSession_GetRoomFeedToken().has_value(); }));
     ApFeed_PushText("A LINE");
-    for (const bool isMadeAnew : {false, true}) {  // true: the player reconnects to another room with the same seed; false: to the same room
+    for (const bool isMadeAnew : {false, true}) {  // true: the connection comes back to another room with the same seed; false: to the same room
         server->dropAll();
         ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
         if (isMadeAnew) room.storage.clear();

@@ -1,4 +1,4 @@
-// The item boxes of a seed in the game's memory: where they stand, how they are broken, and when they appear again.
+// Tests where the item boxes of a seed stand, how they are broken, and when they appear again.
 #include "ap/runtime/box_placements.h"
 #include "core/ids/kart.h"
 #include "core/ids/location.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 TEST(KestraRow, IsFoundOnlyWhereFourCratesStandAloneAtTheBeginningOfALap) {
-    // Length of the lap. `distances` are measured to the finish: in the lap's first eighth, where the row of crates must be, they are 5600 to 6400.
+    // `distances` are measured to the finish. The row of crates must be in the lap's first eighth, from 5600 to 6400.
     constexpr i32 Lap = 6400;
     const struct {
         const char* what;

@@ -1,4 +1,4 @@
-// The custom tracks of a seed: they are found, downloaded, and put in place of a level.
+// Tests how the custom tracks of a seed are found, downloaded and used.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/needed_downloads.h"
@@ -139,7 +139,8 @@ TEST_F(NeededTracksTest, AnotherRoomStopsTheRest) {
     EXPECT_EQ(peers.asked(std::string(Publisher::RegistryPath) + "consent.json"), 2) << "authors may have changed their minds";
 }
 
-TEST_F(NeededTracksTest, SeedWithoutTracksIsCheckedToo) {  // even then, the page of the seed's tracks waits for this check and shows Malgrim Vortex
+// after a rescan, the page of the seed's tracks waits for this check, also if the seed needs only Malgrim Vortex
+TEST_F(NeededTracksTest, SeedWithoutTracksIsCheckedToo) {
     seatTracks(0);
     join();
     EXPECT_TRUE(run(NeededTracks_AreChecked));

@@ -1,4 +1,4 @@
-// Fruit in a seed: what the kart carries and what reaches the bank. No fruit may be counted twice.
+// Tests that no fruit is lost or counted twice in a seed.
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
@@ -116,7 +116,7 @@ TEST_F(FruitBank, StartFruitIsNoProfitAndWithoutABankTheKartKeepsTen) {
     EXPECT_EQ(kart->fruitCount, 10);
     Kart_AddFruit(*kart, 3);
     EXPECT_EQ(kart->fruitCount, 10);
-    leaveForHub();  // otherwise the next test would bank the fruit
+    leaveForHub();  // ends the race, so that the next test begins without it
 }
 
 TEST_F(FruitBank, AWonCrystalChallengeIsAFinish) {

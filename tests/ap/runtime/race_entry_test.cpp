@@ -1,4 +1,4 @@
-// A race of a seed has its own laps and time limit, and the next race doesn't keep them.
+// Tests which laps and time limits races have with a seed.
 #include "ap/runtime/race_entry.h"
 
 #include "ap/contract/content_plan.h"

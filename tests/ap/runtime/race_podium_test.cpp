@@ -1,4 +1,4 @@
-// Which races have checks for the player's place, and when these checks are sent.
+// Tests the checks for the player's place in a race.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/checks.h"

@@ -1,4 +1,4 @@
-// Joining a room again, also after the room has returned to an older save: items, fruit and hints must neither be lost nor count twice.
+// Tests that items, fruit and hints are neither lost nor counted twice when a room is joined again.
 #include "ap/runtime/quenna_shop.h"
 #include "core/ids/item.h"
 #include "core/ids/level.h"
@@ -108,7 +108,7 @@ TEST_F(ItemsAgain, ThePlayerKeepsAllItemsWhileTheyAreCounted) {
     };
     ASSERT_TRUE(holds(false) && holds(true));
     EXPECT_EQ(fewest, Many);
-    change([](ScriptedRoom& room) { room.slot(1).items.resize(40); });  // as if the room had returned to a save with only 40 items
+    change([](ScriptedRoom& room) { room.slot(1).items.resize(40); });  // as if the room had returned to a save with 40 items
     joinAgain();
     EXPECT_EQ(ApItems_CountTrophies(), 40);
 

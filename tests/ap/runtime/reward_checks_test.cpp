@@ -1,4 +1,4 @@
-// What the races of a seed bring: checks, boss wins and the goal. Also what podium and pads show of these rewards.
+// Tests what the races of a seed bring: checks, boss wins and the goal.
 #include "ap/content/box_model.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -159,7 +159,7 @@ TEST_F(SeedRewards, TheGoalIsReachedWithTheLastOfItsBosses) {
     EXPECT_TRUE(ApGoal_IsReached());
 }
 
-// When another player finishes, the server collects his items from all checks, even from those that nobody has won.
+// When another player finishes, the server may check locations that nobody has won.
 TEST_F(SeedRewards, ACollectedFinalChallengeIsStillToBeWon) {
     constexpr i64 Final = Loc::boss(PlanEncounter::ZyroxFinal);
     seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.zyroxGoal = PlanBosses::ZyroxBoth}});
@@ -261,7 +261,7 @@ TEST_F(SeedRewards, AChallengeWhoseLettersHaveNotComeNamesThemAndLeadsBackToTheH
     Game().gameMode2 &= ~GameMode2::TokenRace;
 }
 
-// Ten fruit and the crates can be earned in the Trophy Race even after it was won.
+// The checks for ten fruit and for crates can be earned in the Trophy Race even after it was won.
 TEST_F(SeedRewards, AWonRaceGivesSomethingUntilTheLastCheckOfItsRoad) {
     seat({.tracks = 1, .modes = seed::EveryMode, .podiumRungs = 31, .quenna = 2, .crateSanity = 2});
     join();

@@ -1,4 +1,4 @@
-// Small parts of the multiworld's runtime: the lines of ap-config.txt, held places, the status file's text, and the log line about a slow frame.
+// Tests small parts of the multiworld's runtime: ap-config.txt, held places, the status file, and the log line about a slow frame.
 #include "ap/runtime/client_config.h"
 #include "ap/runtime/frame_watchdog.h"
 #include "ap/runtime/held_places.h"
@@ -72,7 +72,7 @@ TEST(FrameWatchdog, TheLineOfAStallNamesThePhaseThatWasSlow) {
         }
         FrameWatchdog_EndFrame();
     };
-    std::this_thread::sleep_for(std::chrono::milliseconds(1000));  // the log allows only one such line per second, and another test may have written one
+    std::this_thread::sleep_for(std::chrono::milliseconds(1000));  // the watchdog writes only one such line per second, and another test may have caused one
     const auto begin = std::chrono::steady_clock::now();
     slowFrame();
     slowFrame();

@@ -1,5 +1,4 @@
-// Joins a made seed on the scripted server within the test's own process, to test the multiworld's part in the game. There is no game loop: a test calls the
-// functions that it needs.
+// Joins a seed of the seed maker on the scripted server, for tests. There is no game loop: a test calls the functions that it needs.
 #pragma once
 #include "ap/runtime/features.h"
 #include "ap/runtime/received_items.h"
@@ -53,7 +52,7 @@ protected:
     }
     ~SeededGame() override {
         ApSession_Teardown();
-        ApReceivedItems.frame(Game());  // here the game forgets the wins of the room
+        ApReceivedItems.frame(Game());  // makes the game forget the items of that room
         RaceEntry_OnLevelRequest(-1);   // ends the race of that room
         ApplySlotOptions(nullptr);
         ApLog_Close();

@@ -1,4 +1,4 @@
-// Objects that a seed adds to levels that lack them, for example crystals in an arena.
+// Tests objects that a seed adds to levels, for example crystals in an arena.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"

@@ -1,4 +1,4 @@
-// What tracker, pads and notices say about a made seed in a room; they must agree.
+// Tests that the tracker, the pads and the notices agree about a seed.
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/plan_pad.h"
 #include "ap/contract/seed.h"

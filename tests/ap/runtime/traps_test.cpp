@@ -1,4 +1,4 @@
-// Traps on a kart that drives on the test disc: the rules of the trap table, and that every effect ends completely.
+// Tests traps on a kart that drives on the test disc, and that every effect ends completely.
 #include "ap/runtime/features.h"
 #include "ap/runtime/traps.h"
 #include "core/ids/game_mode.h"
@@ -134,7 +134,7 @@ TEST_F(Traps, ArriveAsItemsAndTheThirtyThirdIsLost) {
 
 TEST_F(Traps, StrikeInABossRaceToo) {
     Game().gameMode |= GameMode::BossRace;
-    Game().gameMode2 |= GameMode2::SpawnAtBoss;  // boss races set this flag, for the way back to the hub; the flag holds back traps only in hubs
+    Game().gameMode2 |= GameMode2::SpawnAtBoss;  // boss races set this flag for the way back to the hub; it must not hold back traps here
     ApTrap_Arm(Trap::QuennaWipeout);
     EXPECT_TRUE(runUntil(2 * Warning, [] { return Game().drivers[0]->fruitCount == 0; }));
 }

@@ -1,4 +1,4 @@
-// Tests the protocol client with the scripted server, over real sockets on this computer.
+// Tests the protocol client with the scripted server.
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_storage_operation.h"
 #include "ap/session/data_package.h"
@@ -366,7 +366,7 @@ TEST_F(Client, ABadMessageEndsOnlyItself) {
         EXPECT_TRUE(until([&] { return !ann.log.empty(); }));
         EXPECT_EQ(ann.log, std::vector<std::string>{"bounced \"next\""});
         const std::string said = testing::internal::GetCapturedStderr();
-        EXPECT_NE(said.find("APClient: onmessage() error: "), std::string::npos) << said;  // `said` may also have messages of earlier connections
+        EXPECT_NE(said.find("APClient: onmessage() error: "), std::string::npos) << said;  // `said` may contain other messages, too
         EXPECT_NE(said.find(complaint), std::string::npos) << said;
     }
 }
@@ -414,7 +414,7 @@ TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
         EXPECT_EQ(ann.client.get_item_name(-1, "Velocity Edge Karts"), "Nothing");  // names of the server's own items are valid for every game
         EXPECT_EQ(ann.client.get_item_name(7, "Archipelago"), "Unknown");
         EXPECT_EQ(ann.client.get_location_name(101, "Velocity Edge Karts"), "First lap");
-        // without the game's name nothing is found: a search through 1,000 games for each name would stall the program
+        // without the game's name this location isn't found, because a search through 1,000 games would stall the program
         EXPECT_EQ(ann.client.get_location_name(101, ""), "Unknown");
         players = {};
         return std::string(ann.client.get_item_name(7, "Velocity Edge Karts"));

@@ -63,7 +63,7 @@ TEST(DataPackageStore, KeepsOnePackageOfAGameAndSoMuchOfAllRooms) {
     EXPECT_TRUE(store.load("Game", "new", found));
     EXPECT_FALSE(store.load("Game", "old", found));
 
-    store.mostOfRooms = 12'000;  // too little for a folder with two files, since each of these three counts as 4096 bytes
+    store.mostOfRooms = 12'000;  // enough for one package but not for two, because each counts as more than 8192 bytes
     for (const char* const room : {"next", "room"}) {
         store.enterRoom(room);
         EXPECT_EQ(store.load("Game", "new", found), std::string(room) == "room") << room;

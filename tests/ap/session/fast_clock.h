@@ -1,10 +1,10 @@
-// The clock of clients in tests runs ten times as fast as the real one: a wait of 1.5 s takes 150 ms, which is still enough for a handshake.
+// The clock of clients in tests, which runs ten times as fast as the real one.
 #pragma once
 #include "core/types.h"
 #include <atomic>
 #include <chrono>
 
-inline std::atomic<u32> g_skippedTime;  // milliseconds added to the clock, so that a test needn't wait, for example until clients reconnect
+inline std::atomic<u32> g_skippedTime;  // milliseconds added to the clock, so that a test needn't wait
 
 inline u32 FastClock() {
     using namespace std::chrono;

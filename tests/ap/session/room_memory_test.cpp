@@ -1,4 +1,4 @@
-// What was won in a room stays won, even if the program is killed, the room returns from an older save, or items get lost on their way.
+// Tests that what was won in a room stays won, for example if the program is killed or the room returns from an older save.
 #include "core/digest.h"
 #include "core/ids/item.h"
 #include "core/secret_text.h"
@@ -97,7 +97,7 @@ TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
     std::filesystem::create_directories(pending);
     const auto writeOldFiles = [&] {
         std::ofstream(pending / ("untold-" + number + "-4-32"));  // 4: bit of a beaten boss; 32: the bank's total, seven fruit more than the room has stored
-        // fruit that was not in the bank yet: a sum of 10, and 10 from each of two items
+        // Fruit that was not in the bank yet: a sum of 10, and 10 from each of two items.
         std::ofstream("vek-ap-fruit.txt") << "77\t5\n" << number << "\t10 7 10 1 8 10 2\n";
     };
     writeOldFiles();
@@ -218,7 +218,7 @@ TEST_F(KeptRoom, LearnsNothingFromACopyOfIt) {
     EXPECT_LE(room.storage[bank], 50);
 }
 
-// Players copy folders with saved games, from each other or between their own computers. So the program can't know who has won what such a folder says.
+// Players copy folders with saved games, so the progress in such a folder may be somebody else's.
 TEST_F(KeptRoom, IsSentWhatSomebodyElseMayHaveWrittenOnlyWhenThePlayerWants) {
     const std::string known = Sha256_Hex(Bytes_Of("6:seed-13:ann:0:1"));  // name of the room's files, which every player of the room can work out
     WorkFolder::write("ap-pending-checks/" + known + "/102", "");
@@ -244,7 +244,7 @@ TEST_F(KeptRoom, BelievesNoSealWhileTheUsersKeyCannotBeRead) {
     const std::string known = Sha256_Hex(Bytes_Of("6:seed-13:ann:0:1"));
     const auto sealWith = [](const std::string& key, const std::string& line) { return line + ' ' + Sha256_Hex(Bytes_Of(key + line)).substr(0, 16) + '\n'; };
     WorkFolder::write("file", "");
-    setenv("XDG_DATA_HOME", std::filesystem::absolute("file").c_str(), 1);  // the user's data folder is a file here, so no key can be stored in it
+    setenv("XDG_DATA_HOME", std::filesystem::absolute("file").c_str(), 1);  // the user's data folder is a file here, so no key can be stored there
     WorkFolder::write("ap-room-memory/" + known, "check 102\n" + sealWith("", "check 103") + sealWith(Secret_NameOf(known), "check 104"));
     Seat ann;
     ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));

@@ -135,7 +135,7 @@ void ScriptedServer::message(int line, const std::string& text) {
         try {
             handle(line, client->second, command);
         } catch (const json::exception&) {  // for example if a client wants to increase a value that is a text
-            m_clients.erase(client);        // so that later commands of this client get no answer
+            m_clients.erase(client);        // later commands of this client must get no answer
             return m_peer.close(line, 1000, "");
         }
         if (m_dropAfter > 0 && ++client->second.commands >= m_dropAfter) return m_peer.cut(line);

@@ -1,5 +1,4 @@
-// A multiworld server for tests, which behaves as a test requests. Its room, with slots, checks, items and stored data, is a separate object, so that a test
-// can stop one server and start another.
+// A multiworld server for tests, which behaves as a test requests.
 #pragma once
 #include "core/types.h"
 #include "tests/ap/session/ws_peer.h"
@@ -32,7 +31,7 @@ struct ScriptedRoom {
     std::map<std::string, nlohmann::json> storage;
 
     std::map<i64, int> checkCount;         // how often the check of each location was received, except while `isDeaf` was set
-    std::vector<nlohmann::json> received;  // every command in order, if keepCommands is set
+    std::vector<nlohmann::json> received;  // every command in order, if `keepCommands` is set
     bool keepCommands = true;
     bool isDeaf = false;  // true: the room ignores received checks
     bool isMute = false;  // true: the server doesn't send new items immediately; clients get them when they join or send Sync
@@ -59,7 +58,7 @@ public:
     int connections();                   // number of open connections, also of clients that haven't joined a slot
     void refuseWith(std::string error);  // refuses even valid Connects with this error; empty: accepts them again
     void dropAll();                      // breaks every connection, and moves `FastClock` on by a minute, so that clients with this clock reconnect immediately
-    void dropAfter(int commands);        // breaks each connection after this number of commands; 0: never
+    void dropAfter(int commands);        // breaks a connection after this number of commands; 0: never
     void sendAll(const std::string& text);  // sends the text unchanged, even if it is invalid
     void giveItem(int slot, ScriptedItem item);
     std::function<void(int line, const json& command)> beforeCommand;  // runs on the server's thread, which holds the room's lock
@@ -77,7 +76,7 @@ private:
     std::map<int, Client> m_clients;
     std::string m_refusal;
     int m_dropAfter = 0;
-    WsPeer m_peer;  // destroyed first, because its thread uses the other members
+    WsPeer m_peer;  // must be destroyed first, because its thread uses the other members
 
     void opened(int line);
     void message(int line, const std::string& text);

@@ -1,4 +1,4 @@
-// A program that wins checks, boss races and fruit may be killed at any moment. After a new start everything that was saved must reach the room exactly once.
+// Tests that a killed program loses nothing that was saved, and that nothing counts twice.
 #include "core/ids/item.h"
 #include "core/secret_text.h"
 #include "tests/ap/session/session_seat.h"
@@ -28,7 +28,7 @@ std::string filesOf(const std::string& folder) {
 TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
     const char *const address = std::getenv(AddressVariable), *const save = std::getenv(FolderVariable);
     if (!address || !save) GTEST_SKIP();
-    setenv("XDG_DATA_HOME", std::getenv(KeyVariable), 1);  // the folder with the secret key that this program and the next test share
+    setenv("XDG_DATA_HOME", std::getenv(KeyVariable), 1);  // folder with the secret key that this program and the next test share
     g_testPlan.rules.banksQuenna = true;
     Seat ann;
     seats = {&ann};

@@ -1,4 +1,4 @@
-// Messages for players: those of the room, chat, deaths, and why a seed can't be played.
+// Tests messages for players: those of the room, chat, deaths, and why a seed can't be played.
 #include "ap/session/slot_data_text.h"
 #include "tests/ap/session/session_seat.h"
 
@@ -41,7 +41,7 @@ TEST_F(SessionRoom, MessagesReadWell) {
         ASSERT_TRUE(until([&] { return ann.play(ApSession_GetMessageCount) > before; })) << c.line;
         EXPECT_EQ(ann.play(lastMessage), c.line);
     }
-    // damaged, since "two" is no player's number; this message must be left out
+    // "two" is no player's number, so this message must be left out
     server.sendAll(json::array({{{"cmd", "PrintJSON"}, {"data", {part("player_id", "two")}}}}).dump());
     for (int i = 0; i < 64; ++i) server.sendAll(json::array({{{"cmd", "PrintJSON"}, {"data", {part("text", std::to_string(i))}}}}).dump());
     ASSERT_TRUE(until([&] { return ann.play(ApSession_GetMessageCount) == 69; }));

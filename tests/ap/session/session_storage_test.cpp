@@ -1,4 +1,4 @@
-// Data that a room stores for all clients of a slot, for example progress, the Quenna bank and settings.
+// Tests data that a room stores for all clients of a slot, for example progress, the Quenna bank and settings.
 #include "ap/session/ws.h"
 #include "core/ids/item.h"
 #include "tests/ap/session/session_seat.h"
@@ -46,7 +46,7 @@ TEST_F(Storage, ProgressIsSharedAndSurvivesTheLine) {
     ASSERT_TRUE(ready(one));
     ASSERT_TRUE(ready(two));
     one.play([] {
-        ApSession_MarkDoorCompleted(1);  // ignored before ApSession_TakeDoorBarrier
+        ApSession_MarkDoorCompleted(1);  // ignored before `ApSession_TakeDoorBarrier`
         EXPECT_EQ(ApSession_GetOpenedDoorBits(), 0u);
         EXPECT_TRUE(ApSession_TakeDoorBarrier());
         EXPECT_FALSE(ApSession_TakeDoorBarrier());
@@ -88,7 +88,7 @@ TEST_F(Storage, ChangesThatWereNotSentSurviveTheProgram) {
             one.play([] {
                 ApBoss_RecordWin(16);
                 ApSession_BankQuenna(30);
-                ApSession_Poll();  // stores the changes in files; then the session ends without ApSession_Teardown, as if the program was killed
+                ApSession_Poll();  // after this call the session ends without `ApSession_Teardown`, as if the program was killed
             });
             seats.clear();
         }
@@ -190,7 +190,7 @@ TEST_F(Storage, ValuesThatBreakEachLineKeepNobodyOut) {
     seats = {&ann};
     ann.join(server.address(), "ann");
     ann.session().storage.suspicions = {{token, 2}};       // as if the server had already closed two connections after requests for this value
-    ann.session().line.client->clock = [] { return 0u; };  // this clock stands still, so a wait before the next connection would never end
+    ann.session().line.client->clock = [] { return 0u; };  // the clock stands still, so a wait before the next connection would never end
     ASSERT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown); }));
     ann.play([] {
         ApSession_BankQuenna(10);
@@ -212,7 +212,7 @@ TEST_F(Storage, ValuesThatBreakEachLineKeepNobodyOut) {
 TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
     json deep = 1;
     for (int i = 0; i < 200; ++i) deep = json::array({std::move(deep)});
-    const json nothing;  // null; clients can't distinguish it from a missing key, but the server can't increase a stored null
+    const json nothing;  // clients can't distinguish null from a missing key, but the server can't increase a null
     const std::string tooLong(33'000'000, 'x');
     const ScriptedRoom::Save fresh = room.save();
     for (const json& value : {json("x"), json(-7), deep, json(std::vector<int>(20'000)), nothing, json(tooLong)}) {
@@ -257,7 +257,7 @@ TEST_F(Storage, ValuesThatAreTooLongCostNoWaiting) {
     Seat ann;
     seats = {&ann};
     ann.join(server.address(), "ann");
-    ann.session().line.client->clock = [] { return 0u; };  // this clock stands still, so a wait before the next connection would never end
+    ann.session().line.client->clock = [] { return 0u; };  // the clock stands still, so a wait before the next connection would never end
     EXPECT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown) && ann.play(ApSession_IsPadHintLatchKnown); }));
     for (const std::string& key : keys) EXPECT_LT(stored(key).dump().size(), 10u) << key;
 }
@@ -342,7 +342,7 @@ TEST_F(Storage, APurchaseIsNotLostWithTheLine) {
     ASSERT_TRUE(Wait_Until([&] { return stored(Shop).contains("103"); }));
     server.dropAll();
     ann.session().quenna.purchase = {};
-    store(Shop, {{"103", 10}, {"104", 0}});  // 104 is not in the shop: only another program can have written it
+    store(Shop, {{"103", 10}, {"104", 0}});  // 104 is not in the shop, so another program must have written it
     EXPECT_TRUE(until([&] { return isChecked(103) && stored(Bank) == 107; }));
     EXPECT_FALSE(isChecked(104));
 }
@@ -434,7 +434,7 @@ TEST_F(Storage, SettingsFollowTheSlot) {
     ASSERT_TRUE(until(arrived));
     ASSERT_TRUE(until([&] { return one.session().settings.rankEchoes.empty(); }));
     EXPECT_EQ(one.play(ApSession_GetRankSelectionRevision), 0u);  // what `one` itself has set doesn't count as a change
-    // 1 or 2: the new ranks arrive as a change, and sometimes also in the room's answer to the first request
+    // The revision is 1 or 2: the new ranks arrive as a change, and sometimes also in the room's answer to the first request.
     EXPECT_GT(two.play(ApSession_GetRankSelectionRevision), 0u);
     two.play([&] { statselect_set(SlotValues{}); });
     EXPECT_TRUE(until([&] { return one.play(ApSession_GetRankSelectionRevision) == 1; }));

@@ -67,7 +67,7 @@ TEST_F(SessionRoom, JoinsAWholeSeedAndLeavesItsRulesBehind) {
     EXPECT_EQ(ContentPlan_GetRefusalText(), "room location count differs from content plan");
 }
 
-// For each kind of room that this program can't play: checks the player's message and the log, and that the room gets no checks and no stored values.
+// For several kinds of rooms that this program can't play: checks the player's message and the log, and that the room gets no checks and no stored values.
 TEST_F(SessionRoom, RefusesWhatItCannotPlay) {
     const json modern{{"vek_options", {{"world_version", "0.9.0"}}}, {"schema_version", 18}};
     const struct {

@@ -96,7 +96,7 @@ public:
         const auto c = find(line);
         if (!c) return;
         c->get_raw_socket().close(ignored);
-        // also lets `closed` report the end of the connection
+        // Also lets `closed` report the end of the connection.
         asio::post(this->loop, [c] { c->terminate(make_error_code(websocketpp::error::operation_canceled)); });
     }
     void cutAll() override {

@@ -1,4 +1,4 @@
-// A WebSocket server for tests, on this computer and on a separate thread. Plain C++17, because websocketpp doesn't compile as C++20.
+// A WebSocket server for tests. Plain C++17, because websocketpp doesn't compile as C++20.
 #pragma once
 #include <functional>
 #include <memory>

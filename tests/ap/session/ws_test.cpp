@@ -1,4 +1,4 @@
-// Tests the program's WebSocket connections with real servers on this computer. Plain C++17, like all files whose names begin with ws.
+// Tests the program's WebSocket connections. Compiled as C++17, like all source files whose names begin with "ws".
 #include "ap/session/ws.h"
 #include "tests/ap/session/slow_lookup.h"
 #include "tests/ap/session/ws_peer.h"
@@ -74,7 +74,7 @@ protected:
 class DeafPeer {
 public:
     explicit DeafPeer(bool isSlow = false) : m_isSlow(isSlow), m_acceptor(m_loop, {asio::ip::address_v4::loopback(), 0}), m_thread([this] { run(); }) {}
-    ~DeafPeer() { m_thread.join(); }  // waits until the client has closed the connection, so a test must reset `ws` first
+    ~DeafPeer() { m_thread.join(); }  // waits until the client has closed the connection
     std::string address() const { return "ws://127.0.0.1:" + std::to_string(m_acceptor.local_endpoint().port()); }
 
 private:
@@ -236,7 +236,7 @@ TEST_F(Socket, HangsUpOnAPeerThatAnswersNoPing) {
 TEST_F(Socket, TheOwnPingWaitsForThePeersPings) {
     WsPeer peer(events());
     wslink::g_times.ping = 1500;
-    wslink::g_times.pong = 1;  // if this side sent a ping, the connection would end after 1 ms
+    wslink::g_times.pong = 1;  // in milliseconds; so short that a ping from this side could end the connection
     connect(at("ws://", "127.0.0.1", peer));
     ASSERT_TRUE(untilSaw("open"));
     for (int i = 0; i < 45; ++i) {
@@ -347,7 +347,7 @@ TEST_F(Socket, AFloodTakesOnlyItsShareOfAFrameAndWaitsAtThePeer) {
             nullptr, "");
         EXPECT_TRUE(untilPeerSaw("open"));
         for (std::size_t i = 0; i < Messages; ++i) peer.send(line, std::string(Size, 'x'));
-        std::this_thread::sleep_for(milliseconds(1500));  // nobody polls meanwhile, as if the game was loading a level
+        std::this_thread::sleep_for(milliseconds(1500));  // nobody polls meanwhile
         ws->poll();
         EXPECT_LT(taken, 20u);
     };

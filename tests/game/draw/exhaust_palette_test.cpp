@@ -1,4 +1,4 @@
-// Blue fire: at the highest fire level the palettes in video memory change, so that a single player's exhaust flames become blue.
+// Blue fire: the palettes of a player's exhaust flames change at the highest fire level.
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
 #include "game/draw/exhaust_palette.h"

@@ -1,4 +1,4 @@
-// A frame of the game with the test disc's data: sky, texts and lights, built and drawn through the game's own frame buffers.
+// A frame of the game with the test disc's data: sky, texts and lights.
 #include "core/ids/icon.h"
 #include "game/draw/level_views.h"
 #include "game/draw/start_lights.h"
@@ -23,7 +23,7 @@
 namespace {
 constexpr i16 Width = 512, Height = 216, NextBuffer = 296;
 
-struct Look {  // angles in degrees, to the right and upwards
+struct Look {  // in degrees, to the right and upwards
     double yaw, pitch;
 };
 void turn(Matrix& m, const Look& look) {

@@ -1,4 +1,4 @@
-// Cyan super turbo pads: with the option, their textures get a mark for the renderer. No other texture may get one.
+// The option for cyan super turbo pads marks their textures, and no others.
 #include "game/draw/super_pads.h"
 
 #include "core/ids/geometry.h"
@@ -30,6 +30,6 @@ TEST(SuperPads, AreCyanWithTheOptionAndNothingElseIs) {
     }
     LevelScene damaged(CourseWithBothPads, 1);
     damaged.level.mesh->blockCount = 0x7FFFFFFF;
-    Level_RecolourSuperPads(damaged.level);  // the function must return in spite of the damage
+    Level_RecolourSuperPads(damaged.level);  // must return in spite of the damage
     g_settings.superPadColour = before;
 }

@@ -153,7 +153,7 @@ TEST(FixedMath, VelocitiesAndNormalsOfKarts) {
 }
 
 namespace {
-// Rotation about one axis: about z from x towards y, about x from y towards z, and about y from z towards x.
+// Turns about z from x towards y, about x from y towards z, and about y from z towards x.
 Matrix turned(int axis, i32 angle) {
     Matrix m{};
     const int a = (axis + 1) % 3, b = (axis + 2) % 3;

@@ -52,7 +52,7 @@ TEST(LevelPools, LogTheirSizes) {
 }
 
 TEST(LevelPools, GoToTheLevelMemoryWhenTheReserveIsTooSmall) {
-    // With 255 views, the instances are too large for the reserve. Afterwards the program ends, because only four views can have a clip buffer.
+    // 255 views make the instances too large for the reserve. Then the program ends, because only four views can have a clip buffer.
     const FreshGame game(255);
     EXPECT_DEATH(Pools_SetupForLevel(Game()), "do not fit the reserve \\(inst=128 size=34796\\); retail pools used\nFATAL: clip buffer");
 }

@@ -1,4 +1,4 @@
-// Copies the console's memory in one process and continues in another one with other host addresses.
+// Copies the console's memory to another process, which has other host addresses.
 #include "core/digest.h"
 #include "core/ids/object.h"
 #include "game/engine/random.h"
@@ -15,8 +15,7 @@ using namespace ids;
 namespace {
 constexpr const char* FolderVariable = "VEK_TEST_MEMORY_DUMP";
 
-// A small world of threads, which `runFrames` runs. The threads' callbacks and their pointers into the console's memory must still work after another process
-// has loaded this memory.
+// Callbacks and pointers of the `Walker` threads must still work in another process.
 struct Habit {
     const char* name;
     Fn<ThreadUpdate> next;

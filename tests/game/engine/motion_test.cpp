@@ -11,7 +11,7 @@ Checkpoint* const points = reinterpret_cast<Checkpoint*>(g_console + 0x2000);
 
 class Motion : public testing::Test {
 protected:
-    void SetUp() override {  // a road around a square with sides of 1000 units, and a side road from point 1 to point 3
+    void SetUp() override {  // a square road with sides of 1000 units, and a side road from point 1 to point 3
         *level = {};
         level->checkpointCount = 4;
         level->checkpoints = points;

@@ -1,4 +1,4 @@
-// Tests how packets become buttons and axes, how pads rumble, and how a recorded race is watched.
+// Controllers: their packets, their rumble and recorded input.
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/pad.h"
@@ -140,7 +140,7 @@ TEST_F(GamePad, RumbleKeepsItsBudget) {
         Pad_UpdateRumble(block);
         int running = 0;
         for (int i = 0; i < 3; ++i) {
-            EXPECT_EQ(block.pads[i].motorB, 0);  // if there isn't enough current for all motors, the strong ones are the first to stay off
+            EXPECT_EQ(block.pads[i].motorB, 0);  // without enough current for all motors, the strong motors stay off first
             running += block.pads[i].motorA != 0;
             shaking[i] += block.pads[i].motorA != 0;
         }
@@ -179,7 +179,7 @@ TEST_F(GamePad, ViewerPlaysStepsAndEnds) {
     EXPECT_TRUE(Game().gameMode & GameMode::Paused);
     EXPECT_FALSE(run(RawPad::Square));
     EXPECT_TRUE(run(RawPad::Cross));
-    EXPECT_FALSE(v.playing);  // the recording has ended
+    EXPECT_FALSE(v.playing);
     EXPECT_EQ(v.speed, UsualReplaySpeed);
     EXPECT_FALSE(Game().gameMode & GameMode::Paused);
 }

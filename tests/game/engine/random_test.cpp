@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-// Replays and stored seeds depend on every number.
+// Recorded runs depend on these numbers.
 TEST(Random, EachGeneratorKeepsItsSequence) {
     u32 state[2] = {0x11223344, 0x55667788};
     EXPECT_EQ(GameRng_Step(state), 0x03F8A69Au);

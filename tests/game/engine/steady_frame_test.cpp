@@ -1,4 +1,4 @@
-// A running race must not allocate memory: game, drawing and sound have all they need since the level's start.
+// A running race must not allocate memory.
 #include "core/ids/game_mode.h"
 #include "tests/support/allocations.h"
 #include "tests/support/running_game.h"
@@ -26,7 +26,7 @@ TEST_P(SteadyFrame, AllocatesNothing) {
     ASSERT_EQ(game.playerCount, GetParam());
     ASSERT_EQ(std::count(std::begin(game.drivers), std::end(game.drivers), nullptr), GetParam() == 4 ? 4 : 0) << "four players are alone";
 
-    // a frame that takes this long may be reported in the log, which needs memory, so its allocations aren't checked
+    // longer frames may be reported in the log, which needs memory
     constexpr std::chrono::milliseconds Stall{200};
     ASSERT_GE(Allocations_Count(), 0);
     for (int frame = 0; frame < Frames; ++frame) {

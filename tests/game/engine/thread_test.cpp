@@ -13,7 +13,7 @@
 using namespace ids;
 
 namespace {
-std::string s_trace;  // what has happened, in order: names of threads that have run or ended, and characters like '(' that the functions below add
+std::string s_trace;  // names of the threads that `trace` was called for, and characters that the functions below add
 
 void trace(Thread* thread) { s_trace += ThreadName_Of(*thread); }
 void nothing(Thread*) {}
@@ -138,10 +138,8 @@ TEST_F(Threads, RefuseObjectsAndBucketsThatDoNotExist) {
     EXPECT_EQ(Pool_Of(PoolId::SmallStack).freeList.count, 400 - 2);
 }
 
-// ---- the switch, six calls deep
-
 namespace {
-struct Leaving {  // adds ")" to the trace when a function call ends, also if Thread_SwitchUpdate abandons the call
+struct Leaving {  // adds ")" when a function call ends, also if `Thread_SwitchUpdate` abandons the call
     ~Leaving() { s_trace += ')'; }
 };
 void afterSwitch(Thread*) { s_trace += '!'; }
@@ -152,7 +150,7 @@ void deeper(Thread* thread, int calls) {
         deeper(thread, calls - 1);
     else
         Thread_SwitchUpdate(thread, callback<afterSwitch>);
-    s_trace += '?';  // only reached outside of a thread's run: otherwise Thread_SwitchUpdate doesn't return
+    s_trace += '?';  // reached if `Thread_SwitchUpdate` returns, as outside of a thread's run
 }
 void switchDeepDown(Thread* thread) { deeper(thread, 6); }
 void runNested(Thread* thread) {
@@ -185,8 +183,6 @@ TEST_F(Threads, RunsNest) {
     EXPECT_EQ(run(), "<((((((!))))))j>!z");
     EXPECT_EQ(run(), "!z");
 }
-
-// ---- births with an instance
 
 TEST_F(Threads, BirthGivesThreadAndInstance) {
     EXPECT_EQ(BirthWithThread(7, "crate", Plain, 0, callback<trace>, 8, nullptr), nullptr) << "no such model";
@@ -272,8 +268,6 @@ TEST_F(Threads, AMillionBirthsAndDeathsLeaveThePoolsAsTheyWere) {
     EXPECT_EQ(Pool_Of(PoolId::Instance).takenList.count, 0);
 }
 
-// ---- searches
-
 TEST_F(Threads, SearchesSkipTheDeadTheFarAndTheExcluded) {
     someModel();
     const auto place = [](const char* name, LVec3 at, Thread* parent = nullptr) {
@@ -319,8 +313,6 @@ TEST_F(Threads, AMineCartReachesOverAnyHeightButNotDown) {
     EXPECT_EQ(Thread_FindInstanceInRange(cart, thread, 1), nullptr);
 }
 
-// ---- lists and frame counts
-
 TEST(Lists, KeepOrderAndCount) {
     const FreshGame game;
     auto* const items = static_cast<ListNode*>(AllocMem(3 * sizeof(ListNode)));
@@ -329,7 +321,7 @@ TEST(Lists, KeepOrderAndCount) {
     EXPECT_EQ(pool.freeList.first.get(), items + 2) << "the last item comes first";
     EXPECT_EQ(List_PopBack(pool.freeList), items);
     EXPECT_EQ(List_MoveFrontToOther(pool.freeList, pool.takenList), items + 2);
-    Pool_Release(pool, items);  // items[0] is in neither list, since List_PopBack has taken it; now it must go back to the free list
+    Pool_Release(pool, items);  // items[0] is in neither list, since `List_PopBack` has taken it
     EXPECT_EQ(pool.takenList.count, 1);
     Pool_Release(pool, items + 2);
     EXPECT_EQ(pool.freeList.count, 3);

@@ -52,7 +52,7 @@ TEST_F(ControlsEditor, AKeyIsBoundAndWhatWasThereGetsTheOldOne) {
     EXPECT_FALSE(Controls_IsRebinding());
     EXPECT_EQ(Controls_Binding(0, Control::Cross), SDL_SCANCODE_V);
     EXPECT_EQ(Controls_Binding(0, Control::Circle), SDL_SCANCODE_C) << "or he could never leave this page";
-    frames(3, PadBit::Circle, PadBit::Circle);  // the key that confirmed the new binding is still held, and now counts as circle
+    frames(3, PadBit::Circle, PadBit::Circle);  // the key that confirmed the binding is still held, and counts as circle now
     press(PadBit::Down);
     press(PadBit::Cross);
     EXPECT_TRUE(Controls_IsRebinding()) << "the editor is still open";
@@ -64,6 +64,6 @@ TEST_F(ControlsEditor, APadThatCantShakeIsSetUpFromTheSoundPage) {
     Input_RefreshDevices();
     SoundPage_Open();
     for (const u32 button : {PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Cross}) press(button);
-    for (const u32 button : {PadBit::Up, PadBit::Up, PadBit::Cross}) press(button);  // moves up from the first row to the steering, and changes that setting
+    for (const u32 button : {PadBit::Up, PadBit::Up, PadBit::Cross}) press(button);  // changes the steering
     EXPECT_TRUE(Controls_Steering(Controls_PlayerDevice(0)));
 }

@@ -28,7 +28,7 @@ protected:
         row.packageUuid = Joined;
         return row;
     }
-    // the track's id in the repository of tracks; the track service has the same track as number 5
+    // The track's id in the repository; the track service has the same track as number 5.
     static constexpr const char* Joined = "22345678-9abc-4def-8123-456789abcdef";
     const std::vector<TrackListEntry> before = TrackLibrary_List().entries;
 };

@@ -9,14 +9,14 @@ namespace {
 struct NoticeViewTest : testing::Test {
     NoticeViewTest() {
         Canvas_Hide();
-        Notice_SetSink([](const char*) {});  // takes the notices that earlier tests have left, so that they aren't shown
+        Notice_SetSink([](const char*) {});  // drops notices of earlier tests
         Notice_SetSink(nullptr);
     }
     ~NoticeViewTest() override {
         Canvas_Hide();
         Notice_SetSink(nullptr);
     }
-    static int paintedColumns() {  // width of the visible notice in pixels; 0: none is shown
+    static int paintedColumns() {  // width of the painted notice in pixels; 0: none
         const auto isPainted = [](int x) {
             for (int y = 0; y < kCanvasHeight; ++y)
                 if (g_canvas.pixels[y * kCanvasWidth + x]) return true;
@@ -30,7 +30,7 @@ struct NoticeViewTest : testing::Test {
 }  // namespace
 
 TEST_F(NoticeViewTest, ShowsWhatSpeaksToThePlayer) {
-    Notice_Print("[VEK] The disk is full.\n");  // there is no window yet, so the notice waits for NoticeView_Install
+    Notice_Print("[VEK] The disk is full.\n");  // without a window, the notice waits for `NoticeView_Install`
     NoticeView_Install();
     ASSERT_TRUE(g_canvas.shown);
     const int narrow = paintedColumns();

@@ -77,8 +77,7 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
     SaveRoom_Open("");
 }
 
-// While the player is in the room, its seed becomes one that this program can't read: the old seed stays loaded, and the player is asked once what to do. Later
-// the player leaves the room, and is asked until the answer is to join it or to play without it.
+// The room's seed becomes one that this program can't read. Later the player leaves the room.
 TEST_F(LostLine, ARoomThatCannotBePlayedIsAskedForAndNothingIsWonInVain) {
     const Paper paper;
     Game().gameMode = GameMode::Adventure | GameMode::Paused;
@@ -139,7 +138,7 @@ TEST_F(LostLine, ProgressThatSomebodyElseMayHaveWrittenIsAskedFor) {
         "test", [] { return Page{.title = "Below", .choose = [] { ApSession_ConnectFromMenu(0); }}; }, [] {});
     pressOnPage({PadBit::Cross, 0, 0});
     ASSERT_TRUE(until(SaveConnection_IsReady));
-    g_session.flags.bossesWon.isKnown = false;  // as on a slow line, where the list of beaten bosses comes much later than the other answers
+    g_session.flags.bossesWon.isKnown = false;  // as on a slow line, where the list of beaten bosses comes late
     EXPECT_FALSE(SaveConnection_IsReady()) << "the question below would be skipped";
     g_session.flags.bossesWon.isKnown = true;
     EXPECT_TRUE(ApSession_HasUnprovenProgress());

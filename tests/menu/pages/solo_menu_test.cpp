@@ -23,7 +23,7 @@ protected:
             pressOnPage({button});
         }
     }
-    void awaitJob() {  // waits until no job runs; when one ends, the page may start another job
+    void awaitJob() {  // when a job ends, the page may start another job
         EXPECT_TRUE(wait([this] {
             press({0});
             return Solo_GetJobState() == SoloJobState::None;
@@ -34,7 +34,7 @@ protected:
 TEST_F(SoloMenu, AFileMayBeDroppedOnAnyPage) {
     SoloMenu_Open([] {});
     awaitJob();
-    const std::initializer_list<u32> ways[] = {{}, {PadBit::Cross}};  // no button: the list of seeds; cross: the page for a new seed
+    const std::initializer_list<u32> ways[] = {{}, {PadBit::Cross}};  // the list of seeds, and the page for a new seed
     for (const auto& way : ways) {
         const std::string name = "own" + std::to_string(way.size()) + ".yaml";
         WorkFolder::write(name, "name: Bob\nVelocity Edge Karts: {race_laps: 2}\n");

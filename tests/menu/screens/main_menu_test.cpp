@@ -93,7 +93,7 @@ TEST_F(MainMenu, TheNextBattleIsSetUpAsTheLastOne) {
     EXPECT_EQ(setup.kind, 2);
     EXPECT_EQ(setup.limit, 2);
     EXPECT_EQ(setup.teams[1], 0);
-    game.playerCount2 = 2;  // players 1 and 2 were in the same team; without players 3 and 4, they become opponents
+    game.playerCount2 = 2;  // players 1 and 2 were in the same team, and become opponents
     BattleSetup_Enter();
     EXPECT_EQ(setup.teams[1], 1);
 }
@@ -135,7 +135,7 @@ TEST_F(MainMenu, EachScreenPassesOnWhatWasChosenAndNothingOfTheLastRace) {
     Menu_Choice() = before;
 }
 
-// A quick state from somebody else can contain any numbers in the menu's records.
+// A quick state from somebody else can contain any numbers.
 TEST_F(MainMenu, OddNumbersLeadOutOfNoTable) {
     MenuScreens& screens = Menu_Block().screens;
     Game().playerCount2 = 2;

@@ -44,7 +44,7 @@ TEST_F(NameEntry, FastTypingLosesNoLetter) {
         frame();
     }
     EXPECT_STREQ(Game().nameEdit, "SEASON");
-    // only two of these three fit, since a name has at most eight letters
+    // A name has at most eight characters.
     for (const SDL_Scancode two : {SDL_SCANCODE_0, SDL_SCANCODE_9, SDL_SCANCODE_1}) key(two, true);
     frame();
     EXPECT_STREQ(Game().nameEdit, "SEASON09");

@@ -1,4 +1,4 @@
-// Reads discs and their files with random damage. VEK_TEST_DAMAGE_SECONDS sets the length of the run, VEK_TEST_DAMAGE_SEED the random numbers.
+// Reads discs and files with random damage. `VEK_TEST_DAMAGE_SECONDS` sets the length of the run, `VEK_TEST_DAMAGE_SEED` the random numbers.
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/game_cd.h"
 #include "game/engine/loading/reloc_asset.h"
@@ -28,7 +28,7 @@ class Damager {
 public:
     explicit Damager(u32 seed) : m_random(seed) {}
     u32 below(u32 limit) { return u32(m_random() % limit); }
-    void damage(FileData& data) {  // changes up to four bytes or words, and sometimes cuts the file
+    void damage(FileData& data) {
         if (data.empty()) return;
         for (u32 i = 1 + below(4); i; --i) {
             static constexpr u32 Words[] = {0, 1, 3, 4, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFC, 0xFFFFFFFF};

@@ -12,7 +12,7 @@
 namespace {
 constexpr int Width = 200, Height = 104;
 
-// Returns the colour of one pixel of the test's picture: a landscape with smooth areas, sharp edges and strong colours.
+// the test's picture: a landscape with smooth areas, sharp edges and strong colours
 MovieColour scene(int x, int y) {
     const double sun = std::hypot(x - 150, y - 26), hill = 62 + 12 * std::sin(x / 23.0), road = std::abs(x - 100) / (y - 50.0);
     if (y > hill + 6 && road < 0.8) return (y / 8 % 2 && road < 0.06) ? MovieColour{250, 240, 200} : MovieColour{90, 90, 100};

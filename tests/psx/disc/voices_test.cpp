@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 
 static constexpr i32 UkEnglish = 1, French = 2, Japanese = 7;
 
-static void writeSharedSectors(const std::string& path) {  // writes a damaged European disc: each file S00.XA claims all sectors of the disc
+static void writeSharedSectors(const std::string& path) {  // each file S00.XA claims all sectors of the disc
     std::vector<u8> disc = File_ReadWhole(TestDisc_Image("pal"), 64 << 20).value();
     const std::string_view text(reinterpret_cast<const char*>(disc.data()), disc.size());
     const u32 extent[] = {0, 0, u32(disc.size() / disc_sector::RawBytes * disc_sector::DataBytes)};  // a file's first sector in both byte orders, then its size

@@ -49,7 +49,6 @@ private:
     u32* m_last = nullptr;
 };
 
-// Resets the state of the graphics processor, and shows a picture of this size from the upper left corner of video memory.
 inline void PacketList_ShowPicture(int width = 512, int height = 216) {
     g_gpuState = {};
     for (i16(*const rect)[4] : {&g_gpuState.draw.clip, &g_gpuState.display.display}) {

@@ -1,4 +1,4 @@
-// Draws lists of packets for the console's graphics processor, and checks the pictures.
+// Draws packets for the console's graphics processor, and checks the pictures.
 #include "core/dev_switches.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gpu/frame_end.h"
@@ -50,7 +50,7 @@ protected:
         list.add({code << 24 | colour, Xy(x, y), Uv(0, 0, Palette), Xy(r, y), Uv(32, 0, page), Xy(x, b), Uv(0, 32), Xy(r, b), Uv(32, 32)});
     }
 
-    // Adds the shapes for one cell of the sheet. kind: the cell's column; half: 0 for opaque, 2 for half transparent; blend: the blend mode, 0 to 3.
+    // `kind`: column of the sheet; `half`: 0 opaque, 2 half transparent; `blend`: blend mode, 0 to 3
     void primitive(int kind, int x, int y, u32 half, u32 blend) {
         const int r = x + 32, b = y + 32;
         const u32 page = blend << 5;
@@ -118,7 +118,6 @@ protected:
     PacketList list;
 };
 
-// Shrinks the picture to the console's resolution: each colour value is the mean of `scale` x `scale` pixels.
 std::vector<int> shrunk(const CapturedPicture& picture, int scale) {
     std::vector<int> sums(std::size_t(Width * Height * 3));
     for (int y = 0; y < picture.height; ++y)

@@ -1,5 +1,4 @@
-// Draws random and damaged lists of packets. None may crash the program or reach memory outside its buffers. The usual run always draws the same lists;
-// VEK_PACKET_SECONDS=900 draws new ones for 15 minutes.
+// Draws random and damaged lists of packets. `VEK_PACKET_SECONDS=900` makes each test draw new lists for at least 15 minutes.
 #include "psx/gpu/frame_end.h"
 #include "psx/gte/gte.h"
 #include "renderer/gl.h"
@@ -84,7 +83,6 @@ void drawRandomList(PacketList& list, u32 seed) {
 }
 }  // namespace
 
-// Draws at least `least` random lists. If VEK_PACKET_SECONDS is set, the function continues for that time.
 static void drawLists(u32 least) {
     const char* const asked = std::getenv("VEK_PACKET_SECONDS");
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(asked ? std::atoi(asked) : 0);

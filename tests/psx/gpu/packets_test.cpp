@@ -25,7 +25,7 @@ protected:
         PacketList_ShowPicture();
     }
 
-    std::string walk() {  // reads the list, and returns what was logged meanwhile
+    std::string walk() {
         testing::internal::CaptureStderr();
         ParsePrimitivesLinkedList(list.first(), 0);
         return testing::internal::GetCapturedStderr();
@@ -43,15 +43,13 @@ protected:
     PacketList list{ConsoleMemory()};
 
 private:
-    static std::span<u32> ConsoleMemory() {  // the memory for the game's own packets
-        return FixedBlock_As<std::array<u32, 65536>, fixed_blocks::Primitives>();
-    }
+    static std::span<u32> ConsoleMemory() { return FixedBlock_As<std::array<u32, 65536>, fixed_blocks::Primitives>(); }
 };
 
 struct Command {
     int words, vertices;
 };
-// Number of words and of vertices for each command. The keys are command codes without their lowest two bits.
+// Words and vertices of each command. The keys are command codes without their lowest two bits.
 const std::map<u32, Command> Polygons = {{0x20, {4, 3}},  {0x24, {7, 3}}, {0x28, {5, 6}},  {0x2C, {9, 6}},  {0x30, {6, 3}}, {0x34, {9, 3}}, {0x38, {8, 6}},
                                          {0x3C, {12, 6}}, {0x40, {3, 6}}, {0x48, {5, 12}}, {0x4C, {6, 18}}, {0x50, {4, 6}}, {0x58, {7, 0}}, {0x5C, {9, 0}}};
 const std::map<u32, Command> Rectangles = {{0x60, {3, 6}}, {0x64, {4, 6}}, {0x68, {2, 6}}, {0x70, {2, 6}}, {0x74, {3, 6}}, {0x78, {2, 6}}, {0x7C, {3, 6}}};
@@ -267,7 +265,7 @@ TEST_F(Packets, FullBuffersDropAndSayHowMuch) {
     for (int i = 0; i < 1000; ++i) list.add({0x70000000, Xy(i & 255, 0)});
     PgeoMode = 0;
     testing::internal::CaptureStderr();
-    for (int i = 0; i < 44; ++i) ParsePrimitivesLinkedList(list.first(), 0);  // together 264,000 vertices, more than the buffer holds
+    for (int i = 0; i < 44; ++i) ParsePrimitivesLinkedList(list.first(), 0);  // more vertices than the buffer holds
     EXPECT_EQ(g_batch.vertexCount, 262140);
     EXPECT_EQ(g_batch.droppedPrimitives, 310);
     DrawPendingSplits(0);
@@ -285,8 +283,6 @@ TEST_F(Packets, MoreSplitsThanFitAreDrawnInParts) {
     EXPECT_NE(testing::internal::GetCapturedStderr().find("1 batches drawn in parts since the last report, largest needed 5000 splits in 2 parts"),
               std::string::npos);
 }
-
-// ---- depth
 
 TEST_F(Packets, DepthFollowsThePacketsPlace) {
     PgeoMode = 2;

@@ -1,5 +1,4 @@
-// Compares the console's geometry unit with its slow, simple reference: after the same random commands on the same random registers, all registers must be
-// equal. VEK_GTE_COMMANDS sets the number of commands for a longer run.
+// Compares the console's geometry unit with its slow, simple reference. `VEK_GTE_COMMANDS` sets the number of commands.
 #include "psx/gte/gte.h"
 #include "tests/psx/gte/reference.h"
 
@@ -17,7 +16,6 @@ public:
     u32 number() { return m_random(); }
     u32 below(u32 end) { return u32(u64(m_random()) * end >> 32); }
 
-    // Returns a random value for a register, often one at the limits of 16 or 32 bits, where mistakes are likely.
     u32 registerValue() {
         static constexpr u32 Edges[] = {0,          1,      0xFFFFFFFF, 0x7FFFFFFF, 0x80000000, 0x7FFF7FFF, 0x80008000, 0x7FFF8000,
                                         0x80007FFF, 0x8000, 0x7FFF,     0xFFFF,     0x1000,     0x10001000, 0xF000F000};
@@ -39,7 +37,7 @@ u32 commandCount() {
 }
 
 void load(Inputs& inputs, GteReference& reference) {
-    const bool all = inputs.below(8) == 0;  // otherwise most registers keep their values from the last command
+    const bool all = inputs.below(8) == 0;
     for (int i = 0; i < 64; ++i)
         if (all || inputs.below(4) == 0) reference.reg[i] = inputs.registerValue();
     std::memcpy(&gte, reference.reg, sizeof gte);

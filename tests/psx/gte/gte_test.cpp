@@ -44,7 +44,7 @@ TEST_F(Gte, ProjectsOntoScreen) {
     EXPECT_EQ(gte.sxy[2].y, 120 - 25);
     EXPECT_EQ(gte.sz[3], 0x200);
 
-    gte.v[0].z = 0x80;  // too near: h / depth is 2, and the largest quotient is just below 2
+    gte.v[0].z = 0x80;  // too near: the largest quotient is just below 2
     EXPECT_EQ(run(GteCommand::RTPS), GteFlag::Error | GteFlag::Divide);
     gte.v[0].z = -1;
     EXPECT_EQ(run(GteCommand::RTPS), GteFlag::Error | GteFlag::Divide | GteFlag::Depth);
@@ -52,7 +52,7 @@ TEST_F(Gte, ProjectsOntoScreen) {
     EXPECT_EQ(gte.sz[1], 0x200);
 }
 
-// As on the console, the overflow flag of ir[3] depends on the depth: it can stay clear although ir[3] was cut off at its limit.
+// As on the console, the overflow flag of `ir[3]` depends on the depth.
 TEST_F(Gte, ThirdIrFlagFollowsDepth) {
     gte.tr[2] = 0x9000;
     EXPECT_EQ(run(GteCommand::RTPS & Unshifted) & GteFlag::Ir3, GteFlag::Ir3);

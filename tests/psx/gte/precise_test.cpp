@@ -6,7 +6,7 @@
 
 namespace {
 
-u32 words[8];  // stand for the words of a packet: a precise position is stored by the address of its word
+u32 words[8];  // a packet's words: precise positions are stored by the address of the word
 SVec3 vertices[9000];
 
 class Precise : public testing::Test {
@@ -31,8 +31,6 @@ protected:
         PreciseVectorSlots[slot] = {i16(point.x), i16(point.y), i16(point.z), 1, point};
     }
 };
-
-// ---- stores
 
 TEST_F(Precise, ScreenPositionBelongsToItsWordAndFrame) {
     static u32 window[4];
@@ -82,8 +80,6 @@ TEST_F(Precise, FrameNumberIsNeverZero) {
     PrecisionCache_BeginFrame();
     EXPECT_EQ(PrecisionCache_FrameStamp, 1u);
 }
-
-// ---- projection
 
 TEST_F(Precise, ProjectsFractions) {
     loadPrecise(0, {100.5, -50.25, 512.5});
@@ -177,8 +173,6 @@ TEST_F(Precise, ScreenWordTakesItsCompanionAlong) {
     EXPECT_FALSE(PrecisionCache_FindXY(&words[0], words[0])) << "the companion of another word";
 }
 
-// ---- camera
-
 struct CameraCase {
     i16 angles[3] = {2048 + 100, 700, 0}, position[3] = {1000, 500, -300};
     GteTransform matrix{};
@@ -263,8 +257,6 @@ TEST_F(Precise, QuadsFaceTheCamera) {
         EXPECT_NEAR(PrecisionCache_FindXY(&screen[3], screen[3])->y, -0.64, 0.01);
     }
 }
-
-// ---- vertices of the drawing code
 
 TEST_F(Precise, DerivedVerticesStayPrecise) {
     VertexBlock& block = Scratch().level.block[0];

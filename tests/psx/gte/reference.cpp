@@ -62,7 +62,7 @@ i64 GteReference::clampTo(i64 value, i64 low, i64 high, int bit) {
     return std::clamp(value, low, high);
 }
 
-// `i` counts from 1. The flags depend on the whole sum. The sum is then shifted, and only the low 32 bits of the result are stored.
+// `i` counts from 1. The flags depend on the whole sum.
 void GteReference::setMac(int i, i64 sum) {
     if (sum > MacHigh) raise(31 - i);
     if (sum < MacLow) raise(28 - i);
@@ -81,7 +81,7 @@ void GteReference::transform(int selection, const Vec& v, int translationSelecti
     saturate();
 }
 
-// A fault of the console's unit: if the far colour is the translation, the translation and the first product are lost, and only their flags remain.
+// A fault of the console's unit: the translation and the first product are lost, and their flags remain.
 void GteReference::transformWithFarColour(const Mat& m, const Vec& v) {
     const Vec t = translation(Colour);
     for (int i = 0; i < 3; ++i) {

@@ -1,17 +1,16 @@
-// A second version of the console's geometry unit, to check the fast one. It is slow, but each command is written as its formula. The two versions share no
-// code, so that they can't share a mistake.
+// A second, slow version of the console's geometry unit, to check the fast one. Sharing code would mean sharing mistakes.
 #pragma once
 #include "core/types.h"
 
 class GteReference {
 public:
     u32 reg[64] = {};
-    int winding = 0;  // above 0: the command NCLIP changes the sign of its area; below 0: only if the rotation mirrors and mirrorTest is true; 0: never
+    int winding = 0;  // above 0: NCLIP changes the sign of its area; below 0: only if the rotation mirrors and `mirrorTest` is true
     bool mirrorTest = false;
 
-    bool execute(u32 command);               // false for an unknown command
-    void projectPoint(i32 x, i32 y, i32 z);  // the command RTPS for a point with 32-bit coordinates
-    static i64 divide(i64 h, i64 depth);     // h / depth in 1/65536; negative if the result is too large
+    bool execute(u32 command);  // false for an unknown command
+    void projectPoint(i32 x, i32 y, i32 z);
+    static i64 divide(i64 h, i64 depth);  // in 1/65536; negative if the result is too large
 
 private:
     struct Vec {
@@ -21,12 +20,12 @@ private:
         i64 at[3][3];
     };
     enum { Rotation, Light, Colour, Odd };  // matrices; in the registers, a translation follows each of the first three
-    enum { None = 3, Intermediate = 3 };    // values in the command MVMVA. None: no translation; Intermediate: the vector is in ir
+    enum { None = 3, Intermediate = 3 };    // values in the command MVMVA. `None`: no translation; `Intermediate`: the vector is in ir
 
     int m_shift = 0;  // bits by which sums are shifted: 12 or 0
     bool m_lm = false;
 
-    i64 half(int number, int upper = 0) const;  // half of a register as a signed number; upper: 1 for the upper half
+    i64 half(int number, int upper = 0) const;  // half of a register as a signed number; `upper`: 1 for the upper half
     void setLow(int number, i64 value);
     i64 colourByte(int number, int part) const;
     i64 mac(int i) const { return i32(reg[24 + i]); }

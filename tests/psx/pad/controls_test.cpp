@@ -1,4 +1,4 @@
-// Tests how controls are stored in controls.ini, named and changed.
+// Tests how controls are stored, named and changed.
 #include "psx/pad/binding_names.h"
 #include "psx/pad/rebind.h"
 #include "tests/support/input_test.h"
@@ -190,7 +190,7 @@ TEST_F(Controls, BindsAnew) {
     EXPECT_EQ(Controls_Binding(0, Control::Cross), AxisBinding | SDL_GAMEPAD_AXIS_LEFTY);
     EXPECT_NE(WorkFolder::read("controls.ini").find("cross = lefty\n"), std::string::npos);
 
-    // Two controls can't have the same button, so they exchange their buttons.
+    // The new button already belongs to another control, so the two controls exchange their buttons.
     ASSERT_TRUE(Controls_BeginRebindButton(0, Control::Triangle));
     pad.press(SDL_GAMEPAD_BUTTON_SOUTH, false);
     poll();
@@ -228,7 +228,7 @@ TEST_F(Controls, BindsAnew) {
     ASSERT_TRUE(Controls_BeginRebindButton(keyboard(), Control::R3));
     pressKey(SDL_SCANCODE_V, false);
     Controls_PollRebind();
-    pressKey(SDL_SCANCODE_LEFT);  // refused: the menus need this key, and R3 has no other key to exchange it for
+    pressKey(SDL_SCANCODE_LEFT);  // refused: the menus need this key, and R3 has no other key to exchange
     Controls_PollRebind();
     EXPECT_FALSE(Controls_IsConfirming());
     pressKey(SDL_SCANCODE_LEFT, false);

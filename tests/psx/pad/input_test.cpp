@@ -1,4 +1,4 @@
-// Tests which player gets which input device, how pressed buttons reach the game, and how the game's rumble reaches the motors.
+// Tests the way from input devices to the players, and from the game's rumble to the motors.
 #include "tests/support/input_test.h"
 #include "app/input_events.h"
 #include "core/dev_switches.h"
@@ -151,7 +151,7 @@ TEST_F(Input, PadsReachTheGame) {
     second.move(SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, 32767);
     second.move(SDL_GAMEPAD_AXIS_LEFTX, -32768);
     Controls_SetDeadzone(1, 50);
-    // almost half of the stick's way, which only the second pad's dead zone covers
+    // almost half of the stick's way, which lies in the second pad's dead zone
     for (VirtualPad* const pad : {&first, &second}) pad->move(SDL_GAMEPAD_AXIS_RIGHTX, 16000);
     pressKey(SDL_SCANCODE_V);
     Pad_ReplayOrAssemble();
@@ -169,7 +169,7 @@ TEST_F(Input, PadsReachTheGame) {
     EXPECT_EQ(block.all.pressed, PadBit::Cross | PadBit::CrossCopy | PadBit::Left | PadBit::R2 | PadBit::Circle);
 
     Controls_SetDeadzone(1, 0);
-    Controls_SetSteering(1, true);  // modern steering is full after a quarter of the stick's way
+    Controls_SetSteering(1, true);  // modern steering is full after about a quarter of the stick's way
     for (VirtualPad* const pad : {&first, &second}) pad->move(SDL_GAMEPAD_AXIS_LEFTX, 10000);
     Pad_AssembleFrame();
     EXPECT_EQ(g_padPorts[0].state.leftX, 128 + 10000 / 256);
@@ -198,7 +198,7 @@ TEST_F(Input, TypingPressesNoButtons) {
     pressKey(SDL_SCANCODE_C, false);
     pressKey(SDL_SCANCODE_RETURN);
     TextInput_Stop();
-    EXPECT_EQ(frame(), 0u);  // the Return key is still held, but it has ended the typing and presses no button
+    EXPECT_EQ(frame(), 0u);  // the Return key is still held, but has ended the typing
     pressKey(SDL_SCANCODE_RETURN, false);
     EXPECT_EQ(frame(), 0u);
     pressKey(SDL_SCANCODE_RETURN);

@@ -18,7 +18,7 @@
 #include <memory>
 
 static constexpr u32 Tone = 0x1010;
-static constexpr int Wave = 56;  // length of the test's sine wave in frames; at pitch 4096 that is 787.5 Hz
+static constexpr int Wave = 56;  // frames; at pitch 4096 that is 787.5 Hz
 static constexpr double WaveHz = double(AudioRate) / Wave;
 
 TEST(Spu, PlaysAScale) {
@@ -49,7 +49,7 @@ TEST(Spu, SamplesEndOrGoAround) {
     Sound_PlayVoice(0, Tone, 4096);
     Sound_Record(5000);
     EXPECT_TRUE(g_spu.voices[0].playing);
-    g_spu.ram[Tone + 17] = spu_block::End;  // flags of the second block: the sample ends there and doesn't repeat
+    g_spu.ram[Tone + 17] = spu_block::End;  // flags of the second block: the sample ends there
     Sound_Record(Wave + 1);
     EXPECT_FALSE(g_spu.voices[0].playing);
     EXPECT_EQ(Sound_Measure(Sound_Record(1000)).peak, 0);
@@ -152,7 +152,6 @@ TEST(Spu, EnvelopeRunsThroughItsPhases) {
     EXPECT_FALSE(v.playing);
 }
 
-// ---- reverb
 TEST(Spu, EveryReverbPresetAnswersAndFades) {
     static constexpr const char* Names[] = {"off", "room", "studio-small", "studio-medium", "studio-large", "hall", "space-echo", "echo", "delay", "pipe"};
     for (u32 preset = 0; preset < ReverbPresetCount; ++preset) {
@@ -187,7 +186,6 @@ TEST(Spu, EveryReverbPresetAnswersAndFades) {
     }
 }
 
-// ---- save states
 static std::unique_ptr<SpuSnapshot> snapshotOfNow() {
     auto out = std::make_unique<SpuSnapshot>();
     Spu_SnapshotState(out.get());
@@ -275,7 +273,6 @@ TEST(Spu, StateWithSoundIsRestoredWithoutADevice) {
     EXPECT_FALSE(XaStream_IsActive()) << "the game doesn't wait for a stream that nothing plays";
 }
 
-// ---- output to the sound device
 TEST(Audio, QueueKeepsSixteenBlanks) {
     const FreshSpu fresh;
     const AudioLock lock;

@@ -1,4 +1,4 @@
-// Levels and textures as patched discs store them: compact pointer maps become plain, damaged maps are refused, and the length of the files is found.
+// Tests the recognition of level and texture files, and the decoding of pointer maps.
 #include "core/refusal.h"
 #include "tests/tracks/import/small_disc.h"
 #include "tests/tracks/small_level.h"

@@ -1,4 +1,4 @@
-// Tests the file in which a patch's author describes the patch's tracks. A single fault refuses the whole file, with a message that helps the author.
+// Tests the file in which a patch's author describes the patch's tracks.
 #include "core/refusal.h"
 #include "tracks/import/pack_descriptor.h"
 

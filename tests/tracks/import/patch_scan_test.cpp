@@ -1,4 +1,4 @@
-// Tests the import of tracks from patches for the game's disc: finding the changed levels in a patch, and installing them. The test makes small discs for this.
+// Tests the import of tracks from disc patches.
 #include "ap/contract/location_catalogue.h"
 #include "core/digest.h"
 #include "core/job.h"
@@ -33,7 +33,7 @@ static ByteString textOf(const std::string& text) { return {text.begin(), text.e
 
 static void padToSector(ByteString& file) { file.resize((file.size() + 2047) / 2048 * 2048); }
 
-// Returns one file with a level, its pointer map and its textures. Each of these parts begins at a new sector.
+// Level, pointer map and textures in one file, each from a new sector on.
 static ByteString levelFileOf(int number, u16 textures) {
     const ByteString compact = SmallDisc_Compact(levelOf(number));
     const auto map = compact.begin() + SmallLevel::Size + 4;
@@ -106,7 +106,7 @@ TEST_F(PatchScans, ChangedLevelsAreFoundWhereverTheyLie) {
     patched.archive[1] = levelOf(11);
     patched.archive[3] = SmallDisc_Compact(levelOf(12));
     patched.archive[5] = levelOf(13);
-    patched.archive[6] = texturesOf(6);  // textures behind their level; the game's own archive has them before the level
+    patched.archive[6] = texturesOf(6);  // textures behind their level, not before it as in the game's own archive
     patched.archive[8] = ByteString(700, 'x');
     patched.files["NEW/TRACK.LEV"] = levelFileOf(14, 7);
     patched.files["SCUS_908.17"] = textOf("Code");
@@ -282,7 +282,7 @@ TEST_F(PatchScans, OlderCopyIsRetiredUnlessARoomUsesIt) {
     EXPECT_TRUE(fs::exists(named));
 }
 
-// Every disc that results from a stranger's patch must lead to a report or a refusal.
+// A disc from a stranger's patch must lead to a report or a refusal.
 TEST_F(PatchScans, DamagedDiscsDoNoHarm) {
     patched.hasFoldersLast = true;
     patched.archive[1] = SmallDisc_Compact(levelOf(11));

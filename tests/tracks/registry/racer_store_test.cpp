@@ -1,4 +1,4 @@
-// Custom racers in their folder: unusable ones are refused with a reason, and an update is either complete or leaves the old copy.
+// Tests the folder of custom racers.
 #include "core/refusal.h"
 #include "tests/support/crash_moments.h"
 #include "tests/support/made_racer.h"
@@ -10,7 +10,7 @@
 #include <map>
 
 namespace {
-const MadeRacer& rosa() {  // made only once, because reading its kart from the test disc takes a while
+const MadeRacer& rosa() {  // made once, since reading the kart from the test disc takes a while
     static const MadeRacer racer;
     return racer;
 }
@@ -88,7 +88,7 @@ TEST(RacerStore, TheOldCopyStaysUntilTheNewOneIsInPlace) {
         EXPECT_THROW(RacerStore_Install("racers", "rosa", racer.files), Refusal);
         EXPECT_EQ(foldersOfRosa(), "rosa ");
     }
-    std::filesystem::rename("racers/rosa", "racers/.rosa.racer-old");  // killed during an update: the old copy is put aside, and the new one isn't there yet
+    std::filesystem::rename("racers/rosa", "racers/.rosa.racer-old");  // as if the program had been killed during an update
     EXPECT_EQ(foldersOfRosa(), "rosa ");
     for (const std::string name : {"rosa", "other"}) {
         RacerStore_Install("racers", name, racer.files);

@@ -1,6 +1,6 @@
-// Races on damaged levels that pass the checks for packages. Nothing may crash, hang or change later races. The sanitizers can't see wrong writes within the
-// console's memory, so a race on a track of the disc has to be the same before and after. For a longer run: VEK_FUZZ_RACES=2000 vek_tests
-// --gtest_filter='DamagedTracks*'. VEK_FUZZ_FIRST is the number of the first damaged level. After VEK_FUZZ_SECONDS no new race begins.
+// Races on damaged levels that pass the checks for packages. A race on a sound level must then be the same as before, since the sanitizers can't see wrong
+// writes within the console's memory. For a longer run: VEK_FUZZ_RACES=2000 vek_tests --gtest_filter='DamagedTracks*'. VEK_FUZZ_FIRST: number of the first
+// damaged level. After VEK_FUZZ_SECONDS no further damaged level is raced.
 #include "core/dev_race.h"
 #include "core/digest.h"
 #include "core/ids/kart.h"
@@ -47,7 +47,7 @@ u32 wordAt(const std::vector<u8>& file, std::size_t at) {
     return word;
 }
 
-// Returns the places in a file where damage can do most harm: its pointers, and the first words behind each pointer, which can be counts or indexes.
+// Places where damage can do most harm: pointers, and the first words to which each pointer leads. These can be counts or indexes.
 std::vector<u32> tellingWords(const std::vector<u8>& file) {
     constexpr u32 RecordWords = 24;
     const u32 payload = wordAt(file, 0), end = u32(file.size());
@@ -60,7 +60,7 @@ std::vector<u32> tellingWords(const std::vector<u8>& file) {
     return words;
 }
 
-// Changes one to three pointers, counts or indexes to extreme values. Some changes are half a word, as many indexes are.
+// Some changes are half a word long, as many indexes are.
 void damageOnPurpose(std::vector<u8>& file, std::mt19937& random) {
     const u32 payload = wordAt(file, 0), words[] = {0, 4, payload - 4, payload, payload + 4, 0x7FFFFFFC, 0x80000000, 0x80010000, 0xFFFFFFFF, 0xFFFF, 0x7FFF};
     static std::map<std::size_t, std::vector<u32>> known;  // results of `tellingWords`, by the size of the file, which is different for each file here
@@ -72,7 +72,6 @@ void damageOnPurpose(std::vector<u8>& file, std::mt19937& random) {
     }
 }
 
-// Changes words and single bytes of the payload to values that could cause trouble.
 void damage(std::vector<u8>& lev, std::mt19937& random) {
     u32 payload;
     std::memcpy(&payload, lev.data(), 4);
@@ -110,7 +109,7 @@ PackageHolder damagedCopy(const VerifiedPackage& sound, u32 number) {
     return nullptr;
 }
 
-// Adds a custom racer to the game while the object exists. `take` damages the racer's model, and makes the player drive as this racer.
+// Adds a custom racer to the game while the object exists. `take` damages the racer's model and chooses the racer for the player.
 class DamagedRacer {
 public:
     DamagedRacer() {
@@ -156,7 +155,7 @@ protected:
         ActiveTrack_Clear();
         RunningGame::TearDown();
     }
-    static void seedRandom() {  // call before and after loading, because the previous level still uses random numbers during the load
+    static void seedRandom() {  // call before and after loading a level, so that each race has the same random numbers
         Globals().frameCounter = Game().frameCount = 0;
         Rand_Seed(1);
         Globals().menuRngValue = 1;
@@ -167,7 +166,7 @@ protected:
         GameState& game = Game();
         game.playerCount2 = 1;
         game.gameMode = GameMode::Arcade;
-        game.lapCount = 3;  // in the game, usually a menu sets this
+        game.lapCount = 3;  // usually set by a menu
         seedRandom();
         go(level);
         seedRandom();
@@ -215,7 +214,7 @@ TEST_F(DamagedTracks, LeaveNothingBehind) {
     EXPECT_EQ(hashOfRaceOnDisc(), usual);
 }
 
-// Levels that are too large for the game's memory can pass the checks for packages. The game must refuse them.
+// The game must race or refuse a level, however large the level is.
 TEST_F(DamagedTracks, LargeLevelsAreRacedOrRefused) {
     constexpr u32 Step = 400000, Steps = 20, Few = 30;
     const PackageHolder sound = madePackages().front();

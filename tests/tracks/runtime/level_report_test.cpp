@@ -41,7 +41,7 @@ TEST(LevelReport, CountsWhatALevelHolds) {
     EXPECT_TRUE(LevelReport_HasEnoughFruit(report));
     EXPECT_EQ(counts.superTurboPadQuads, 1u);
     EXPECT_FALSE(counts.hasTerrainMarker);
-    EXPECT_EQ(counts.finishGap, 100u);  // the last checkpoint is at (60, 80), the first at (0, 0)
+    EXPECT_EQ(counts.finishGap, 100u);  // distance from (60, 80) to (0, 0)
     EXPECT_EQ(counts.startPositions, 8u);
     EXPECT_EQ(counts.lanes, 1u);
     EXPECT_EQ(report.of(LevelMode::Arcade).verdict, LevelVerdict::Detected);
@@ -208,7 +208,7 @@ TEST(LevelReport, RoadDigestLooksAtTheRoadAlone) {
     const std::string road = Lev_RoadDigest(level.file());
     ASSERT_EQ(road.size(), 64u);
 
-    SmallLevel otherOrder;  // the same road: two of its points have another order in the table, and a texture is different
+    SmallLevel otherOrder;  // the same road: two points have another order, and a texture is different
     otherOrder.put(SmallLevel::Vertices, SVec3{100, 0, 0});
     otherOrder.put(SmallLevel::Vertices + 16, SVec3{0, 0, 0});
     otherOrder.put(SmallLevel::Textures, u32(1));

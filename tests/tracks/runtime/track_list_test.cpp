@@ -22,7 +22,7 @@ std::vector<std::string> titlesOf(const TrackList& list) {
 }
 using Titles = std::vector<std::string>;
 
-// returns the file that stores a list of tracks; texts: pin, title, version and author of each track
+// texts: pin, title, version and author of each track
 std::string catalogue(std::vector<std::string> texts, u32 count) {
     std::string file = "VEKLB001";
     const auto add = [&](u32 number) { file.append(reinterpret_cast<const char*>(&number), 4); };
@@ -65,7 +65,7 @@ TEST(TrackLibrary, OneOddPackageDoesNotStopIt) {
     longAuthor.author = std::string(79, 'x') + "\xC3\xBC" + std::string(40, 'y');
     damaged.pin = pin('d');
     named.pin = pin('e');
-    named.manifest.title = "Zebra Bay";  // the package's manifest is readable, but another file is damaged
+    named.manifest.title = "Zebra Bay";  // the manifest is readable, but another file is damaged
     ASSERT_TRUE(TrackList_MergeStoreScan(list, {longAuthor, damaged, named}));
     EXPECT_EQ(titlesOf(list), (Titles{"Alpine", "dddddddd Unavailable package revision", "Zebra Bay"}));
     EXPECT_EQ(list.entries[0].author, std::string(79, 'x')) << "cut between two characters";

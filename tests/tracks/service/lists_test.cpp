@@ -1,4 +1,4 @@
-// Tests the rules of each published list, and that damaged lists, music and photos do no harm, since they may come from strangers.
+// Tests the reading of published lists, music and photos, which may be damaged.
 #include "tests/support/publisher_peers.h"
 #include "tests/tracks/fuzz_tracks.h"
 #include "tracks/registry/consent_list.h"
@@ -25,7 +25,6 @@ template <class Read> static std::string refusalOf(Read read) {
     } catch (const std::exception& refusal) { return refusal.what(); }
 }
 
-// ---- permissions
 static json answer(const char* status) { return {{"status", status}, {"scope", "all_dedav_tracks"}}; }
 
 static const json Consent = {{"format", 1},
@@ -54,7 +53,7 @@ TEST(PublishedLists, NobodyButTheAuthorSaysYes) {
     } cases[] = {
         {1, none, "", {}, Allowed},
         {2, may, "", {}, Refused},
-        {3, may, "", {}, Refused},  // one of the author's three answers is a withdrawal
+        {3, may, "", {}, Refused},  // one of the author's answers is a withdrawal
         {4, none, "", {}, Undecided},
         {5, may, "", {}, Allowed},
         {5, mayNot, "", {}, Refused},
@@ -76,7 +75,6 @@ TEST(PublishedLists, NobodyButTheAuthorSaysYes) {
     for (const char* none : {"/tracks/", "/tracks/1234567890", "/tracks/12a", "/track/12"}) EXPECT_EQ(TrackService_TrackIdFromUrl(none), 0) << none;
 }
 
-// ---- the registry
 static json revision(const char* name, const std::string& lev, int sapphire = 601) {
     return {{"revision", name},
             {"files", {{"lev", {{"sha256", lev}, {"size", 10}}}, {"vrm", {{"sha256", OtherSha}, {"size", 20}}}}},
@@ -114,7 +112,6 @@ TEST(PublishedLists, ARegistryKeepsWhatIsSoundOfIt) {
     EXPECT_EQ(refusalOf([] { TrackRegistry_Parse(Bytes_Of(std::string(33, '['))); }), "The track registry is not valid JSON.");
 }
 
-// ---- racers
 static json racer() {
     const auto file = [](const char* name, int bytes) { return json{{"path", name}, {"bytes", bytes}, {"sha256", Sha}}; };
     return {{"schema_version", 1},   {"id", "12345678-9abc-4def-8123-456789abcdef"},
@@ -162,7 +159,7 @@ TEST(PublishedLists, RacersStayWithinTheirLimits) {
     EXPECT_EQ(refusalOf([] { RacerManifest_Parse("{\n\"id\": 1,\n}"); }), "line 3 is not valid JSON");
 }
 
-// ---- damage; for a longer run see tests/tracks/damage_test.cpp
+// for a longer run see tests/tracks/damage_test.cpp
 static std::string damaged(std::mt19937& random, const json& good) {
     std::string text = good.dump();
     Fuzz_DamageText(random, text);
@@ -201,7 +198,7 @@ static void readDamagedLists(std::mt19937& random) {
     refusalOf([&] { RacerList_Parse(damaged(random, racers), 256); });
 }
 
-static const std::vector<u8>& photo() {  // a JPEG picture, red in the upper half and blue in the lower half
+static const std::vector<u8>& photo() {  // a JPEG picture, red above and blue below
     static const std::vector<u8> file = [] {
         constexpr int Width = 48, Height = 32;
         std::vector<u8> pixels, jpeg;

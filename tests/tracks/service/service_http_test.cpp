@@ -77,10 +77,10 @@ TEST_F(ServiceHttpTest, EachFailureHasItsSentence) {
 
 TEST_F(ServiceHttpTest, TrustsNobodyButTheHostItself) {
     const HttpsPeer stranger(Service, [](const std::string&, const HttpsPeer::Send& send) { return send(HttpsPeer::ok("x")); });
-    Http_MapHost(Service, "127.0.0.1", stranger.port(), peer.authorityFile());  // the stranger's certificate comes from another authority
+    Http_MapHost(Service, "127.0.0.1", stranger.port(), peer.authorityFile());  // the certificate comes from another authority
     EXPECT_FALSE(get("/"));
     EXPECT_EQ(error, "Could not reach Project Dedav.");
-    peer.serve(Files);  // the peer's certificate names another host
+    peer.serve(Files);  // the certificate names another host
     EXPECT_FALSE(get("/whole", 1000, Files));
     EXPECT_EQ(error, "Could not reach the track registry.");
     EXPECT_EQ(asked, 0);

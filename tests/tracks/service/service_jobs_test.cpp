@@ -1,4 +1,4 @@
-// Tests the whole way from the publisher's lists to installed packages. Servers on this computer take the place of the publisher's hosts.
+// Tests the way from the publisher's lists to installed packages, with servers on this computer.
 #include "core/publisher_settings.h"
 #include "psx/disc/assets.h"
 #include "tests/support/publisher_peers.h"
@@ -104,7 +104,7 @@ TEST_F(ServiceJobsTest, AThousandTracksMakeOneSortedList) {
     for (int i = 0; i < 1024; ++i) ASSERT_EQ(catalogue[std::size_t(i)].trackId, i + 1);
     EXPECT_EQ(Consent_ServiceTrackAuthor(5), track.author);
 
-    CustomDedavRevision known;  // an old row of the repository, for which the full catalogue has no space
+    CustomDedavRevision known;  // a row of the repository, for which the full catalogue has no space
     known.isFromRepository = known.isCurrent = true;
     peers.put(std::string(Publisher::CataloguePath) + "index.json", "nothing");
     ASSERT_TRUE(TrackCatalogue_StartRefresh(assets, {known}));
@@ -118,7 +118,7 @@ TEST_F(ServiceJobsTest, AThousandTracksMakeOneSortedList) {
 }
 
 TEST_F(ServiceJobsTest, APickedRevisionBecomesAPackageWithItsMusic) {
-    track.version = "1.1";  // not in the form of a package's version, but authors can choose any text
+    track.version = "1.1";  // no valid version for a package, but authors can choose any text
     track.publish(peers);
     peers.putCatalogue(json::array({track.row()}));
     const TrackCatalogue catalogue = loadCatalogue();
@@ -175,7 +175,7 @@ TEST_F(ServiceJobsTest, AServiceThatIsDownHasNotLostItsTracks) {
     EXPECT_EQ(listed(), 1u) << "now it says so itself";
     peers.remove(std::string(Publisher::CataloguePath) + "index.json");
     EXPECT_EQ(listed(), 1u) << "nor has the repository";
-    Wait_Take(TrackService_PollInstalledSweep);  // takes the result of the search for missing music, which a new list of tracks starts
+    Wait_Take(TrackService_PollInstalledSweep);  // a new list of tracks also starts a search for missing music
 }
 
 TEST_F(ServiceJobsTest, ATrackOfTheRepositoryIsInstalledAsItsManifestHasIt) {
@@ -286,7 +286,7 @@ TEST_F(ServiceJobsTest, ASeedGetsExactlyTheTrackThatItPins) {
     EXPECT_EQ(run().text, "The downloaded VRM does not match the pinned file. Nothing was installed.");
     EXPECT_FALSE(hasPackages());
 
-    json files = track.rows(2), otherMusic = files[2];  // the author has renewed only the textures, so level and textures have different versions and music
+    json files = track.rows(2), otherMusic = files[2];  // the author has renewed the textures alone, so level and textures have different versions and music
     files[1]["version"] = otherMusic["version"] = "1.0.1";
     otherMusic["id"] = 99;
     otherMusic["download_url"] = "/api/v2/tracks/1/downloads/99";

@@ -1,5 +1,5 @@
-// The program can end at any moment of an install, a replacement or a removal. The store must always contain complete packages only, and repeating the work
-// must succeed.
+// The program can end at any moment of an install, a replacement or a removal. The store must then contain only complete packages, and repeating the work must
+// succeed.
 #include "tests/support/crash_moments.h"
 #include "tests/support/places.h"
 #include "tests/tracks/store/test_package.h"
@@ -13,7 +13,7 @@
 
 namespace fs = std::filesystem;
 
-static std::vector<std::string> installed(const std::string& assets) {  // returns the pins of the installed packages; the test fails if a package is incomplete
+static std::vector<std::string> installed(const std::string& assets) {
     std::vector<std::string> pins;
     PackageScan scan;
     scan.visit = [&](const InstalledRevisionRecord& record) {
@@ -26,10 +26,10 @@ static std::vector<std::string> installed(const std::string& assets) {  // retur
 }
 
 struct Crash {
-    std::function<void(const std::string&assets)> prepare, work, check;  // check: runs after the crash, and again after the work was repeated
+    std::function<void(const std::string&assets)> prepare, work, check;  // check: runs after the crash, and after the work was repeated
 };
 
-class QuickDisk {  // keeps the folders of these tests in memory if the system allows it, because flushing takes no time there
+class QuickDisk {  // keeps the folders in memory if possible, since flushing takes no time there
 public:
     QuickDisk() {
         if (fs::is_directory("/dev/shm")) setenv("TMPDIR", "/dev/shm", 1);

@@ -21,7 +21,7 @@ TEST(Manifest, IsPinnedByItsCanonicalText) {
     TestPackage package;
     package.title = "Caf\u00E9 \"Nord\" \u6771\u4EAC";
     package.add("sca", "Music/track.sca", "notes").add("navigation", "nav.bin", "lanes");
-    // Other spaces, and another order of members and files, must give the same manifest.
+    // Other spaces, and another order of the files, must give the same manifest.
     Json json = Json::parse(package.text());
     std::reverse(json["files"].begin(), json["files"].end());
     const std::string spelled = "\xEF\xBB\xBF" + nlohmann::ordered_json(json).dump(3);

@@ -1,4 +1,4 @@
-// Makes a valid track package with the smallest level. A test can replace single files and the title, for example to make the package invalid.
+// Makes a valid track package with the smallest level.
 #pragma once
 #include "tracks/store/verified_package.h"
 #include <filesystem>

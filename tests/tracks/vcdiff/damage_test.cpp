@@ -1,7 +1,7 @@
 #include "tests/tracks/vcdiff/fuzz_input.h"
 #include <gtest/gtest.h>
 
-// A short run with damaged patches, in which the sanitizers find errors. The fuzzer does the long runs (tests/fuzz).
+// A short run for the sanitizers. For long runs see tests/fuzz.
 TEST(Vcdiff, SurvivesDamagedPatches) {
     std::mt19937 random(22);
     for (int number = 0; number < 500; number++) {

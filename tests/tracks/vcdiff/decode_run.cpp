@@ -3,7 +3,7 @@
 
 namespace {
 
-// Gives the decoder the patch in slices. Each slice has memory of its own, so that the sanitizer notices a read beyond the slice.
+// Each slice has memory of its own, so that the sanitizer notices a read beyond the slice.
 class Feeder {
 public:
     Feeder(const ByteString& patch, const DecodeFeed& feed) : m_patch(patch), m_feed(feed), m_random(feed.seed) {}

@@ -1,10 +1,10 @@
-// Decodes a whole patch, passed in one piece or in slices, and records the decoder's results.
+// Decodes a patch, and records the decoder's results.
 #pragma once
 #include "tests/tracks/vcdiff/patch_encoder.h"
 #include "tracks/vcdiff/vcdiff_decoder.h"
 
 struct DecodeRun {
-    i32 status = 0;  // 0: the patch was decoded completely; other values: the decoder's error
+    i32 status = 0;  // 0: the patch was decoded completely; other values: an error from `Xd3Status`
     std::string message;
     ByteString target;
     std::vector<i32> statuses;  // result of each step of the decoder, except requests for more input
@@ -14,7 +14,7 @@ struct DecodeRun {
 };
 
 struct DecodeFeed {
-    std::size_t minSlice = ~std::size_t{0};  // the length of each slice is random between minSlice and maxSlice; by default the whole patch is one slice
+    std::size_t minSlice = ~std::size_t{0};  // a slice's length is random between `minSlice` and `maxSlice`; by default the whole patch is one slice
     std::size_t maxSlice = ~std::size_t{0};
     u64 blockSize = 4096;
     u64 maxTarget = u64{1} << 30;          // decoding stops when the target becomes longer than this

@@ -11,12 +11,12 @@
 
 static constexpr u64 MiB = 1 << 20;
 
-// Applies a patch to a disc, both in memory. A test sets the fields before `patchRead`; `apply` fills in the others.
+// Applies a patch to a disc in memory. A test sets the fields before `patchRead`.
 struct Patching {
     ByteString disc;
     ByteString patch;
     i32 patchChunk = 1000;
-    i32 failingRead = 0;         // what the patch's reader returns at the end of the data; 0: a normal end, negative: a failure
+    i32 failingRead = 0;         // result of reading the patch beyond its data; 0: a normal end, negative: a failure
     u64 unreadableFrom = ~0ull;  // position on the disc from which reading fails
     int windowsWanted = 1000;
 
@@ -59,7 +59,7 @@ private:
     }
 };
 
-// Returns a patch in which each window copies 16 bytes from one place of the disc. indicator: 5 for windows with checksums, 1 without.
+// Each window copies 16 bytes from one place of the disc. indicator: 5 with checksums, 1 without.
 static ByteString copying(const ByteString& disc, const std::vector<u64>& places, u8 indicator = 5) {
     ByteString patch = {0xD6, 0xC3, 0xC4, 0, 0};
     for (const u64 place : places) {

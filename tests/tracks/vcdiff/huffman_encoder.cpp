@@ -11,8 +11,7 @@ struct Code {
 
 unsigned deepest(const std::vector<u8>& lengths) { return *std::max_element(lengths.begin(), lengths.end()); }
 
-// Returns the length of each symbol's Huffman code; 0: the symbol has no code. The two lightest trees are joined until one is left, and each time all their
-// symbols move one level down.
+// Length of each symbol's Huffman code; 0: no code. The two lightest trees are joined until one is left, and each time their symbols move one level down.
 std::vector<u8> treeLengths(const std::vector<u64>& weights) {
     using Tree = std::pair<u64, std::vector<std::size_t>>;
     std::priority_queue<Tree, std::vector<Tree>, std::greater<>> trees;
@@ -49,7 +48,7 @@ Code makeCode(std::vector<u64> weights, unsigned longest) {
 }
 
 void putRun(std::vector<u8>& symbols, u64 run) {
-    // writes the run's length in bijective base 2, lowest digit first; the symbols 0 and 1 stand for the digits 1 and 2
+    // writes the length with the digits 1 (symbol 0) and 2 (symbol 1) in base 2, lowest digit first
     for (; run > 0; run = (run - 1) / 2) symbols.push_back(run % 2 ? 0 : 1);
 }
 
@@ -82,7 +81,6 @@ void putSymbols(BitWriter& bits, const Code& code, const std::vector<u8>& symbol
     for (const u8 symbol : symbols) bits.put(code.codes[symbol], code.lengths[symbol]);
 }
 
-// Chooses at random which group of codes each sector uses. Neighbouring sectors often get the same group.
 std::vector<u8> chooseGroups(std::size_t sectors, std::size_t groups, std::mt19937& random) {
     std::vector<u8> chosen(sectors);
     for (std::size_t sector = 0; sector < sectors; sector++) {
@@ -92,7 +90,7 @@ std::vector<u8> chooseGroups(std::size_t sectors, std::size_t groups, std::mt199
     return chosen;
 }
 
-// A byte value that has no code in one group can't have a code in any later group. So each value that a group needs also gets a weight in all earlier groups.
+// A byte value without a code in one group can't have a code in a later group. So a value that a group needs also gets a weight in earlier groups.
 std::vector<Code> makeGroupCodes(const ByteString& bytes, std::size_t sectorSize, const std::vector<u8>& chosen, std::size_t groups) {
     std::vector<std::vector<u64>> weights(groups, std::vector<u64>(256));
     for (std::size_t i = 0; i < bytes.size(); i++) {

@@ -1,10 +1,10 @@
-// Compresses a section of a patch with static Huffman codes. This is the tests' own encoder; it uses a random number of groups and a random sector size.
+// Compresses a section of a patch with static Huffman codes.
 #pragma once
 #include "tests/tracks/vcdiff/patch_encoder.h"
 
 void HuffmanEncoder_Append(ByteString& out, const ByteString& bytes, std::mt19937& random);
 
-class BitWriter {  // fills each byte from its lowest bit on
+class BitWriter {  // fills a byte from its lowest bit on
 public:
     explicit BitWriter(ByteString& out) : m_out(out) {}
     void put(u32 value, unsigned bits) {  // writes the value's highest bit first

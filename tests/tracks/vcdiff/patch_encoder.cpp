@@ -23,7 +23,7 @@ struct Instruction {
     u64 address;  // address of a copy, counted through the source segment and then the target window
 };
 
-// The code table of RFC 3284, section 5.6: sizes and modes of each line, and the index of its first instruction.
+// A line of the code table in RFC 3284, section 5.6.
 struct CodeLine {
     Type type1;
     std::vector<u64> sizes1;
@@ -108,7 +108,7 @@ private:
         return end - here;
     }
 
-    // Length of the match; a copy never crosses from the segment into the window.
+    // A copy doesn't cross from the segment into the window.
     u64 matchAt(std::size_t here, std::size_t from) const {
         const std::size_t limit = std::min(m_text.size() - here, from < m_segmentSize ? m_segmentSize - from : m_text.size());
         u64 size = 0;
@@ -186,7 +186,7 @@ private:
     ByteString m_text;
     std::size_t m_segmentSize;
     std::mt19937& m_random;
-    std::array<u32, 4096> m_places = {};  // by hash of four bytes: a position in m_text with this hash, plus 1; 0: none
+    std::array<u32, 4096> m_places = {};  // by hash of four bytes: a position in m_text plus 1; 0: none
     std::array<u64, 4> m_near = {};
     std::array<u64, 768> m_same = {};
     int m_nextNear = 0;

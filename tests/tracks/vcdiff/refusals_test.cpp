@@ -85,7 +85,7 @@ TEST(VcdiffRefusals, WindowHeader) {
         change(raw);
         return patchWith(raw);
     };
-    // The sizes of the three sections add up to 0 in 64 bits, so this length of the delta seems right: 1 + 1 + (10 + 1 + 1) + 0.
+    // The sizes of the three sections add up to 0 in 64 bits, so the delta's length seems right: 1 + 1 + (10 + 1 + 1) + 0.
     const ByteString wrapped = join({{0, Plain}, {14}, {1}, {0}, number(~u64{0}), {1, 0}});
     check({
         {"unrecognized window indicator bits set", XD3_INVALID_INPUT, patchOf({0, 8})},
@@ -128,8 +128,8 @@ TEST(VcdiffRefusals, Instructions) {
     });
 }
 
-// Returns the bytes as a section that is compressed in the simplest way: every code has 8 bits, and each byte's code is the byte itself. `lengths` stores the
-// lengths of the 256 codes: the bit 1 stands for the length 8, and eight bits 0 repeat this length 1, 2, 4 and up to 128 times.
+// Compresses in the simplest way: each byte's code is the byte itself. By default, `lengths` gives all 256 codes the length 8: the bit 1 stands for this
+// length, and eight bits 0 repeat the length 1, 2, 4 and up to 128 times.
 static ByteString flatHuffman(u64 size, const ByteString& bytes, u32 lengths = 0b1'0000'0000, unsigned lengthBits = 1) {
     ByteString out = number(size);
     BitWriter bits(out);

@@ -18,7 +18,7 @@ static ByteString makeText(std::size_t size, std::mt19937& random) {
     return file;
 }
 
-// Sectors of 2,352 bytes: sync mark, address, data with runs, and a tail that looks like parity data.
+// Sectors like those of a raw disc, 2,352 bytes each.
 static ByteString makeDisc(std::size_t size, std::mt19937& random) {
     ByteString file(size);
     for (std::size_t i = 0; i < size; i++) {

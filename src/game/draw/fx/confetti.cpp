@@ -28,7 +28,7 @@ struct Paper {
     u32 colour;
 };
 
-// phase: grows while the paper falls. random: decides where around the camera the piece falls. The flatter a piece lies, the brighter it is.
+// `phase` grows while the paper falls. The flatter a piece lies, the brighter it is.
 Paper paperAt(i32 number, i32 angle, u32 phase, u32 random) {
     const SinCos around = Math_SinCos(i32(random >> 8 & 0xFFF)), turn = Math_SinCos(angle * 16), tilt = Math_SinCos(angle * 128);
     const i32 away = Nearest + i32(random >> 20 & Spread);
@@ -69,7 +69,7 @@ void Effect_DrawRing(const CameraView& view, PrimArena& arena, const RingEffect&
     u32 random[2] = {0x3583FE30, 0x59B99549};
     i32 angle = i32(phase);
     for (i32 i = 0; i < ring.count && Packet_HasSpace(arena, PaperWords); ++i) {
-        // With the call below, these are four steps for each piece, since a step moves the random state by a single byte.
+        // Each piece takes four steps, since one step renews only a single byte of the random number.
         for (int skipped = 0; skipped < 3; ++skipped) GameRng_Step(random);
         angle += AngleStep;
         drawPaper(view, arena, paperAt(i, i & 1 ? -angle : angle, phase, GameRng_Step(random)));

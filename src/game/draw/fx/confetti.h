@@ -1,4 +1,4 @@
-// Coloured paper that falls around the view in the podium scene.
+// Coloured paper that falls around the camera in the podium scene.
 #pragma once
 #include "core/types.h"
 

@@ -22,8 +22,6 @@
 
 using namespace ids;
 
-// ---- views of instances that belong together
-
 static void hide(Instance* instance, int view) {
     if (instance) instance->views()[view].flags &= ~ViewFlag::Visible;
 }
@@ -68,8 +66,7 @@ void Instance_CopyViewState(Thread* first) {
     }
 }
 
-// A weapon that a fast kart drops has a copy for a moment, halfway between kart and weapon. The kart's driver sees only the copy, all other players only the
-// weapon.
+// A weapon that a player drops from a fast kart has a copy for a moment. This player sees only the copy, other players see only the weapon.
 void Follower_SyncViews(Thread* first) {
     for (Thread* thread = first; thread; thread = thread->sibling) {
         if (thread->flags & ThreadFlag::Dead) continue;
@@ -77,8 +74,6 @@ void Follower_SyncViews(Thread* first) {
         for (int i = 0; i < Game().playerCount; ++i) hide(follower.driver && follower.driver->driverId == i ? follower.weapon->instance : thread->instance, i);
     }
 }
-
-// ---- karts
 
 template <class Do> static void forEachPlayer(Do&& action) {
     for (Thread* thread = Game().threadBuckets[Bucket::Player].first; thread; thread = thread->sibling)
@@ -100,7 +95,7 @@ void Kart_BlinkWhenProtected() {
     });
 }
 
-// ---- numbers over warp pads: the digit model has a digit in place of each level of detail
+// The model of the numbers over warp pads has a digit in place of each level of detail.
 
 static void showDigit(Instance& number, int digit) {
     ModelLod& lod = number.model->lods[digit - 1];
@@ -126,8 +121,6 @@ void WarpPad_SetNumberModels() {
         }
     }
 }
-
-// ---- webs
 
 void Web_DrawLine(const CameraView& view, const LVec3& from, const LVec3& to) {
     constexpr i32 Fading = 2560, Gone = 4608, Brightest = 63, Farthest = 30000;
@@ -159,8 +152,6 @@ void SpiderWeb_Draw(Thread* first, const CameraView* views) {
         for (int i = 0; i < Game().playerCount; ++i) Web_DrawLine(views[i], body, ceiling);
     }
 }
-
-// ---- all passes
 
 template <class Draw> static void noted(const char* name, Draw&& draw) {
     const u32* const first = Game().drawBuffer->primitives.cursor;

@@ -1,5 +1,4 @@
-// Runs after the frame's objects were prepared and before they are drawn. Decides in which players' views some of them appear, and draws small things such as
-// spiders' webs and tyre marks.
+// Decides in which players' views some objects appear, and draws small things such as spiders' webs and tyre marks.
 #pragma once
 
 struct CameraView;

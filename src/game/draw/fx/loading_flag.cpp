@@ -13,12 +13,12 @@
 
 namespace {
 constexpr int Rows = 34, GroupsPerRow = 10, Columns = 3 * GroupsPerRow;
-// Distance: from the camera to the flag; Depth: a divisor, so that the cloth's waves reach 4096 / Depth to the front and the back
+// `Depth` divides the height of the waves: a greater value makes a flatter cloth.
 constexpr i32 Top = 1800, RowStep = 100, ColumnStep = 282, Distance = 3300, Depth = 12;
 
-struct Knot {  // a corner of the cloth's cells, at its place on the screen
+struct Knot {  // a corner of the cloth's cells, as a point on the screen
     u32 xy;
-    i32 swell;  // how far the wave takes this point from the camera, 0 to 8192; the farther, the darker
+    i32 swell;  // 0 to 8192; greater values are drawn darker
 };
 
 void projectRow(int row, i32 phase, Knot (&out)[Columns]) {

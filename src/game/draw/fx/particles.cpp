@@ -18,11 +18,9 @@
 namespace {
 using namespace ParticleAxes;
 constexpr i32 One = 4096, Scale = 4;       // positions relative to the camera are in quarters of a world unit
-constexpr u16 Roll = TailX, Tilt = TailZ;  // lines keep their tail in these axes; pictures, which have no tail, keep their rotation there
+constexpr u16 Roll = TailX, Tilt = TailZ;  // pictures keep their rotation where lines keep their tail
 
 bool has(const Particle& particle, int axis) { return particle.axisMask >> axis & 1; }
-
-// ---- position
 
 struct Reach {
     i32 farthest = 30000;
@@ -54,8 +52,6 @@ u32* entryFor(const Particle& particle, const CameraView& view, i32 depth) {
 
 void loadPoint(int slot, const LVec3& p) { GeomLib_LoadVertex(slot, {i16(p.x), i16(p.y), i16(p.z)}); }
 
-// ---- a line from the last position to the present one
-
 void drawLine(Particle& particle, const CameraView& view, PrimArena& arena, const LVec3& place) {
     constexpr u32 ShadedLine = 0x50;
     LVec3 tail;
@@ -75,8 +71,6 @@ void drawLine(Particle& particle, const CameraView& view, PrimArena& arena, cons
     Packet_Link(arena, entryFor(particle, view, gte.sz[2]), 4);
 }
 
-// ---- a picture that faces the camera
-
 const IconEntry* pictureOf(const Particle& particle) {
     if (!particle.frames || !particle.owner || particle.owner->count <= 0) return nullptr;
     const i32 frame = has(particle, Frame) ? particle.axis[Frame].value >> 8 : 0;
@@ -84,9 +78,9 @@ const IconEntry* pictureOf(const Particle& particle) {
 }
 
 struct Axes2 {
-    i32 acrossX, acrossY, alongX, alongY;  // vectors from the picture's middle to two of its edges, on the plane of the screen
+    i32 acrossX, acrossY, alongX, alongY;  // vectors from the picture's middle to two of its edges
 };
-Axes2 axesOf(const Particle& particle, const TextureLayout& icon) {  // at full size a texel of the icon is as large as a world unit
+Axes2 axesOf(const Particle& particle, const TextureLayout& icon) {  // at full size, a texel is as large as a world unit
     const i32 sizeA = has(particle, SizeA) ? particle.axis[SizeA].value : One, sizeB = has(particle, SizeB) ? particle.axis[SizeB].value : sizeA;
     const i32 width = (icon.u1 - icon.u0) * Scale / 2 * sizeA / One, height = (icon.v2 - icon.v0) * Scale / 2 * sizeB / One;
     const i32 leaning = has(particle, Tilt) ? height * Math_Cos(particle.axis[Tilt].value) / One : height;
@@ -94,7 +88,7 @@ Axes2 axesOf(const Particle& particle, const TextureLayout& icon) {  // at full 
     return {width * roll.cosine / One, width * roll.sine / One, -leaning * roll.sine / One, leaning * roll.cosine / One};
 }
 
-// Projects the corners of a picture that is parallel to the screen. The GTE's translation is the middle of the picture.
+// The GTE's translation must be the middle of the picture.
 void projectPicture(const Axes2& a, u32* firstXy) {
     const auto load = [&](int slot, int x, int y) { GeomLib_LoadVertex(slot, {i16(x * a.acrossX + y * a.alongX), i16(x * a.acrossY + y * a.alongY), 0}); };
     for (int i = 0; i < 3; ++i) load(i, i & 1 ? 1 : -1, i & 2 ? 1 : -1);

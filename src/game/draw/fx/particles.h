@@ -1,4 +1,4 @@
-// Draws smoke, sparks and dust, as pictures that face the camera and as lines.
+// Draws smoke, sparks and dust.
 #pragma once
 
 struct CameraView;

@@ -20,40 +20,35 @@
 
 namespace {
 
-// ---- pictures
-
-constexpr int Directions = 129;  // number of directions from which a wheel can be seen, from its tread to its full disc
+constexpr int Directions = 129;  // number of values for the direction in which a wheel is seen, from its tread to its full disc
 constexpr std::array<u8, Directions> makeFrames() {
     constexpr u8 Last[17] = {0, 12, 24, 36, 48, 59, 70, 80, 89, 98, 105, 112, 117, 121, 124, 126, 128};
     std::array<u8, Directions> frames{};
     for (u8 direction = 0, frame = 0; direction < Directions; ++direction) frames[direction] = frame += direction > Last[frame];
     return frames;
 }
-constexpr std::array<u8, Directions> FrameTable = makeFrames();  // number of the picture for each direction; picture 0 shows the tread, 16 the full disc
+constexpr std::array<u8, Directions> FrameTable = makeFrames();  // picture for each direction; 0 shows the tread, 16 the full disc
 
-// Numbers of the projected points at which the picture's four corners are drawn, so that the picture is mirrored where necessary. Index: 2 * Picture::farSide,
-// plus 1 for the kart's left wheels.
+// Order in which the picture's four corners take the projected points. Index: 2 * `Picture::farSide`, plus 1 for the kart's left wheels.
 constexpr u8 CornerOrders[4][4] = {{3, 1, 2, 0}, {2, 0, 3, 1}, {1, 3, 0, 2}, {0, 2, 1, 3}};
 
-// ---- one kart in one view
-
 enum Wheel { FrontRight, FrontLeft, RearRight, RearLeft, WheelCount };
-constexpr int NearerEntries = 2;  // entries of the ordering table by which a wheel is moved forward when its outer side is seen
+constexpr int NearerEntries = 2;  // ordering-table entries by which a wheel moves forward when its outer side is seen
 
 struct TireWork {
     FacingQuads quads;
-    i32 reflectRel;  // height of the water or reflecting floor relative to the camera, in quarters of a world unit
+    i32 reflectRel;  // height of the reflecting surface relative to the camera, in quarters of a world unit
     SVec3 centre[WheelCount], axle[WheelCount], sight[WheelCount];
-    i16 across[WheelCount][3], along[WheelCount][3];  // vectors from the middle of each wheel's picture to two of its edges
+    i16 across[WheelCount][3], along[WheelCount][3];  // vectors from the middle of a wheel's picture to two of its edges
     u32 screen[4];
-    int nearer[2];  // by how many entries of the ordering table the right wheels (index 0) and the left wheels (1) are moved forward
+    int nearer[2];  // ordering-table entries by which the right wheels (0) and the left wheels (1) are moved forward
 };
-TireWork work;  // not a local variable, since the precise copies of its screen positions are found by the addresses of those positions
+TireWork work;  // not a local variable: precise copies of the screen positions are found by their addresses
 
 enum class Image { Upright, Mirrored };
 
 void placeWheels(const Instance& kart, const Driver& driver) {
-    // distances of the wheels from the kart's middle, in quarters of a world unit, for a kart with scale 4096
+    // positions of the wheels relative to the kart's position, in quarters of a world unit, for a kart with scale 4096
     constexpr i32 Side = 144, Height = 64, Front = 199, Rear = -96;
     const auto scaled = [&kart](i32 distance, int axis) { return distance * kart.scale[axis] >> 12; };
     const i32 side = scaled(Side, 0), height = scaled(Height, 1), front = scaled(Front, 2), rear = scaled(Rear, 2);
@@ -74,14 +69,13 @@ void placeWheels(const Instance& kart, const Driver& driver) {
     place(RearLeft, {-side, height, rear}, 4096 - side, rear, sway(3));
 }
 
-u32 lengthOfIr() {  // also replaces each value of `ir` by its square
+u32 lengthOfIr() {  // also squares the values of `ir`
     Gte_Execute(GteCommand::SQR);
     return Math_SquareRoot(u32(gte.mac[1]) + u32(gte.mac[2]) + u32(gte.mac[3]));
 }
 void crossWithSight() { Gte_Execute(GteCommand::OP); }
 
-// Finds the vectors from the middle of a wheel's picture to two of its edges. Both are perpendicular to the line of sight, the first also to the axle, whose
-// direction is in `ir`.
+// Finds `across` and `along` of a wheel. The direction of its axle must be in `ir`.
 void findAxes(int wheel, const SVec3& sight, i32 size) {
     gte.rt = {{{sight.x, 0, 0}, {0, sight.y, 0}, {0, 0, sight.z}}, 0};
     crossWithSight();

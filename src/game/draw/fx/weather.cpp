@@ -15,10 +15,8 @@
 
 constexpr i32 LastEntry = 1023;  // number of the farthest entry in a view's ordering table
 
-// True during a pause, and at 60 frames a second in every second frame: rain and snow move 30 times a second.
+// Rain and snow move 30 times a second, also at 60 frames a second.
 static bool isFrozen(const GameState& game) { return (game.gameMode & ids::GameMode::AnyPause) || (fps60Mode && (game.frameCount & 1)); }
-
-// ---- stars
 
 namespace {
 struct Sequence {  // random numbers; the sequence begins anew in each frame, so that every star and drop always gets the same ones
@@ -61,12 +59,12 @@ void Sky_DrawStars(CameraView* views, PrimArena& arena, const StarField& field, 
 
 void Sky_DrawStarsPass(GameState& game) {
     const StarField& field = game.starField;
-    // a level without stars has only zeros in this record; a count of 0 alone still draws one star
+    // A level without stars has zeros here; a count of 0 alone still draws one star.
     const bool none = !field.count && !field.halves && !field.heightShift && !field.otIndex;
     if ((game.renderFlags & ids::RenderFlag::Stars) && !none) Sky_DrawStars(game.viewRecords, game.drawBuffer->primitives, field, game.playerCount);
 }
 
-// ---- streaks: lines from a drop's last position to its present one, in a box that repeats itself
+// A streak is a line from a drop's last position to its present one. A drop that leaves its box enters it again on the other side.
 
 namespace {
 constexpr u32 BoxMask = 0x1FE00FF;  // bits of a position: x in bits 0-7, z in bits 17-24
@@ -94,7 +92,7 @@ void drawStreaks(const CameraView& view, PrimArena& arena, u32* entry, StreakCro
         const u32 now = (crowd.position + offset) & BoxMask, before = (crowd.position - crowd.motion + offset) & BoxMask;
         const i32 height = (crowd.height + lift) & 0xFF, heightBefore = (crowd.height - crowd.heightStep + lift) & 0xFF;
         if (now - before != crowd.motion || height - heightBefore != crowd.heightStep)
-            continue;  // the drop has left the box and entered it again on the other side, so its streak would cross the whole box
+            continue;  // a drop that enters the box anew on the other side would leave a streak across the whole box
         GeomLib_LoadVertex(0, pointIn(crowd, before, heightBefore));
         for (int slot : {1, 2}) GeomLib_LoadVertex(slot, pointIn(crowd, now, height));
         Gte_Execute(GteCommand::RTPT);
@@ -114,12 +112,10 @@ void moveOn(u32& position, u32 motion, i32& height, i32 heightStep) {
     height += heightStep;
 }
 
-// ---- under a cloud
-
 struct CloudColours {
     u32 blue, white;
 };
-CloudColours coloursAt(i32 depth) {  // paler from depth 1024 on, invisible from 3072
+CloudColours coloursAt(i32 depth) {  // the rain fades between depth 1024 and 3072
     constexpr i32 Clear = 1024;
     if (depth < Clear) return {0xFFC0C0, 0xFFFFFF};
     const u32 grey = u32(~((depth - Clear) >> 3)) & 0xFF;
@@ -158,10 +154,8 @@ void Weather_DrawStreakCloudPass(GameState& game) {
     Weather_DrawStreakClouds(game.viewRecords, game.drawBuffer->primitives, first, game.playerCount, isFrozen(game));
 }
 
-// ---- around the camera
-
 void Weather_DrawRain(CameraView& view, PrimArena& arena, Rain& rain, bool frozen) {
-    constexpr i32 Scale = 6;  // world units for each of the 256 steps of the box
+    constexpr i32 Scale = 6;  // world units for one step of a position
     if (!frozen) {
         rain.amount = Math_StepToward(rain.target, rain.amount, rain.step);
         moveOn(rain.position, rain.motion, rain.height, rain.heightStep);

@@ -1,4 +1,4 @@
-// Stars, a level's rain or snow around the camera, and the rain of the clouds over karts.
+// Stars, rain and snow.
 #pragma once
 #include "core/types.h"
 

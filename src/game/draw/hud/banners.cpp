@@ -37,7 +37,7 @@ std::array<std::string, 2> Banner_MissingContent(const ApHudFacts& seed) {
         if (!content) return {};
         return locked ? verify : Lines{Content, "OPTIONS > Mods > Seed"};
     }
-    // Unused at present: a seed that can't be played in its room is refused when the player joins.
+    // Unused at present: warnings for a seed without a bound plan.
     if (venue) return {Vortex, locked ? "MALGRIM PADS AND ZYROX 2 LOCKED" : "Install Malgrim Vortex: pad locked."};
     if (locked) return verify;
     return content ? Lines{Content, "OPTIONS > Mods: verify."} : Lines{};
@@ -64,8 +64,6 @@ void Banner_DrawSeedVersion(std::string_view first, std::string_view second, i32
         y += step;
     }
 }
-
-// ---- item boxes
 
 const char* BoxAuthor_LevelKey(i32 level) {
     const bool known = level >= 0 && level <= Level::CellarWorks;
@@ -96,5 +94,5 @@ void BoxAuthor_Draw(const BoxAuthorView& view) {
     const i32 lines = Game().gameMode & GameMode::BossRace ? 1 : !view.message ? 5 : view.messageFrames > 0 ? 7 : 6;
     drawAuthorLines(view);
     Menu_DrawBox({Left - 6, Top, Width, i16(lines * Line + 4)}, BoxStyle::Opaque | BoxStyle::NoBorder | BoxStyle::NoShadow,
-                 Game().textOtEntry);  // drawn with the texts, not behind them like other boxes, so that the box covers the race display
+                 Game().textOtEntry);  // The box is drawn with the texts, so that it covers the race display.
 }

@@ -1,4 +1,4 @@
-// Warnings about the loaded seed, shown in hubs, and the help for players who place item boxes on a track.
+// Warnings about the loaded seed, and help for placing item boxes.
 #pragma once
 #include "core/types.h"
 
@@ -8,9 +8,9 @@
 
 struct ApHudFacts;
 
-std::array<std::string, 2> Banner_MissingContent(const ApHudFacts& seed);  // two lines about tracks that the seed needs and the player lacks, or two empty ones
-void Banner_DrawWarnings();  // in a hub, for the loaded seed: the program is too old, tracks are missing, or the box file has too few boxes
-// For a seed whose generator is newer than this program: draws a line about the seed, one about the program, and below them the advice to update both.
+std::array<std::string, 2> Banner_MissingContent(const ApHudFacts& seed);  // two empty lines: nothing is missing
+void Banner_DrawWarnings();
+// Warns that the seed's generator is newer than this program. `first` and `second`: the upper two of three lines.
 void Banner_DrawSeedVersion(std::string_view first, std::string_view second, i32 x, i32 y, i32 step);
 
 struct BoxPlace {
@@ -22,9 +22,9 @@ struct BoxAuthorView {
     i32 mostInSeed;
     i32 selected;  // index of the selected box; -1: none
     bool hasLast, moving;
-    BoxPlace place;       // position of the selected box, or of the last box that was placed
-    const char* message;  // answer to the author's last action, such as "SAVED"; null: none
-    i32 messageFrames;    // after an export: frames for which the message and a line about the files' folder stay; otherwise 0
+    BoxPlace place;       // position of the selected box, or of the last placed box
+    const char* message;  // answer to the last save or export, such as "SAVED"; null: none
+    i32 messageFrames;    // after an export: frames for which the message stays; otherwise 0
 };
 void BoxAuthor_Draw(const BoxAuthorView& view);
 const char* BoxAuthor_LevelKey(i32 level);  // name of the level in box files, such as "CELLAR_WORKS"; "?" for hubs, menus and scenes

@@ -41,7 +41,7 @@ constexpr auto Sizes = Table_Of<MarkerSize>({{4096, 4096},
                                              {8192, 1365},
                                              {8192, 3140},
                                              {8192, 4096}});
-static_assert(std::size(Sizes) == 16);  // Driver::chasePulse, the step in which the marker opens or closes, has 16 values, and each needs a size
+static_assert(std::size(Sizes) == 16);  // one size for each value of Driver::chasePulse
 
 i32 distanceTo(const Driver& d, const Thread& chaser) {
     const LVec3 &a = chaser.instance->matrix.t, &b = d.kartInstance->matrix.t;

@@ -59,8 +59,6 @@ void Hud_DrawFruit(i32 x, i32 y, const Driver& racer, u32 colour) {
     Font_DrawString(text, x + 13, y, Font::Big, colour);
 }
 
-// ---- adventure
-
 void Hud_DrawTallyA(i32 x, i32 y) {
     constexpr i32 TierFrames = 60;
     const ApHudFacts& seed = ApHud_Facts();
@@ -73,8 +71,6 @@ void Hud_DrawTallyC(i32 x, i32 y) {
     drawTally(x, y, seed.seedLoaded ? seed.trophies : withoutAward(Game().completion.trophies, GameMode2::AwardTrophy));
 }
 
-// ---- collected in this race
-
 static void drawShare(i32 x, i32 y, i32 count, i32 all) {
     Hud_DrawLabel("x", x, y + 4, TextColour::Orange);
     Font_DrawString(Number("%2.02d/%d", count, all), x + 13, y, Font::Big, TextColour::Orange);
@@ -82,13 +78,11 @@ static void drawShare(i32 x, i32 y, i32 count, i32 all) {
 void Hud_DrawCrystalCount(i32 x, i32 y, const Driver& racer) { drawShare(x, y, racer.crystals, Game().race.crystalCount); }
 void Hud_DrawCrateCount(i32 x, i32 y, const Driver& racer) { drawShare(x + 20, y - 14, racer.cratesBroken, Game().race.timeCrateCount); }
 
-// ---- race
-
 void Hud_DrawLap(i32 x, i32 y, const Driver& racer) {
     const i32 laps = Game().lapCount, lap = std::min<i32>(racer.lapIndex + 1, laps);
     constexpr u32 Right = TextColour::AlignRight;
     const Number text("%d/%d", lap, laps);
-    // In small views this text is above the clock. On a wide screen the text stays there, because its x is scaled about the clock's left edge.
+    // In small views, this text is scaled about the clock's left edge, so that the text stays above the clock on wide screens.
     if (Game().playerCount > 2) {
         constexpr i32 FromClock = 44;
         return Hud_DrawLabel(text, Widescreen_ScaleAbout(x, x - FromClock), y + 8, Right | TextColour::LightBlue);
@@ -117,7 +111,7 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
 
 void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer) {
     const u32 colour = (racer.sizeIcon ? 0 : TextColour::AlignCentre) | (racer.rank ? TextColour::White : TextColour::Gold);
-    const char* const ending = placeText(racer);  // such as "ND": stands behind the large digit, or behind the number in this text
+    const char* const ending = placeText(racer);  // such as "ND"
     Font_DrawString(racer.sizeIcon ? Number("%s", ending) : Number("%d%s", racer.rank + 1, ending), x, y, Font::Big, colour);
 }
 
@@ -132,8 +126,6 @@ void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer) {
     const u32 align = game.playerCount == 1 ? 0 : TextColour::AlignCentre;
     Hud_DrawLabel(Number("%d", lives ? game.battle.lives[seat] : game.battle.scores[team]), x + 37, y + 4, align | TextColour::LightBlue);
 }
-
-// ---- the fruit bank of the multiworld
 
 void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer) {
     const ApHudFacts& seed = ApHud_Facts();

@@ -31,7 +31,7 @@ constexpr HudSpot Caption = {20, 8}, TimeLeft = {20, 16}, Crystals = {404, 22};
 }  // namespace
 
 void CrystalChallenge_DrawHud(GameState& game) {
-    constexpr i32 BesideMeters = 48;  // the gauge for the time in the air is this far to the right of the slide meter
+    constexpr i32 BesideMeters = 48;
     constexpr u32 ItemShade = 0x808080;
     Driver* const racer = game.drivers[0];
     if (!racer) return;

@@ -26,7 +26,7 @@ using namespace ids;
 
 namespace {
 namespace PanelFlag {
-constexpr u8 HitsTaken = 1, Hidden = 2;  // bits of RunningRace::panelFlags: the panel shows the hits taken, not those landed; the player has hidden the panel
+constexpr u8 HitsTaken = 1, Hidden = 2;  // bits of RunningRace::panelFlags; HitsTaken: the panel shows the hits taken instead of those landed
 }
 constexpr u32 Centred = TextColour::AlignCentre;
 

@@ -41,15 +41,13 @@
 using namespace ids;
 
 namespace {
-constexpr i32 LongestPanel = 900;  // in 1/30 s; `nextFrame` counts no further
+constexpr i32 LongestPanel = 900;  // in 1/30 s
 constexpr i32 PromptFrom = 110, PromptAfterReward = 230, PromptY = 190;
 
 i32 nextFrame() {
     i32& frame = Hud_Block().panelFrames;
     return frame = std::min(frame + 1, frames(LongestPanel));
 }
-
-// ---- the prize of an adventure race
 
 constexpr i32 RewardIn = 140, RewardOut = 230, SlideFrames = 8;
 
@@ -74,7 +72,7 @@ void drawReward(const GameState& game, i32 frame) {
                      TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White), BoxStyle::NoShadow);
 }
 
-// ---- missing letters, without which not even the first kart wins a VEK Challenge
+// Without all letters, not even the first kart wins a VEK Challenge.
 
 void drawMissingLetters(const GameState& game, i32 frame) {
     constexpr i32 From = 40, Centre = 256, Line = 144;
@@ -82,8 +80,6 @@ void drawMissingLetters(const GameState& game, i32 frame) {
     const std::string missing = ApLetter_WhatIsMissing(u32(game.drivers[0]->crystals));
     if (!missing.empty()) Menu_DrawTextBox(missing.c_str(), Centre, Line, 0, Font::Small, TextColour::AlignCentre | TextColour::Orange, BoxStyle::NoShadow);
 }
-
-// ---- the order at the finish: a row of faces
 
 void drawFinishOrder(const GameState& game, i32 frame) {
     constexpr i32 From = 30, Every = 10, Leaves = 300, LeavingFrames = 10, Step = 56, NumberY = 95, FaceY = 104;
@@ -100,7 +96,7 @@ void drawFinishOrder(const GameState& game, i32 frame) {
     }
 }
 
-// Draws CONTINUE. True: the player has pressed the button for it.
+// True: the player has pressed the button to continue.
 bool asksToContinue(i32 x, i32 y) {
     const GameGlobals& g = Globals();
     if (RaceResult_IsLeft() || g.activeMenu || g.loadStep != LoadStep::None) return false;
@@ -114,22 +110,20 @@ bool asksToContinue(i32 x, i32 y) {
 bool asksToContinue(const GameState& game, i32 frame, i32 from) {
     constexpr i32 BetweenViews = 100;
     const i32 x = game.playerCount == 3 ? 384 : 256,
-              y = game.playerCount == 2 ? BetweenViews : PromptY;  // x = 384 is in the quarter of the screen that three players leave free
+              y = game.playerCount == 2 ? BetweenViews : PromptY;  // x = 384: in the quarter of the screen that three players leave free
     return frame >= frames(from) && asksToContinue(x, y);
 }
 
-// ---- cups: the table after each race, and the winner after the last one
-
 void drawCupWinner(const GameState& game) {
     constexpr i32 Middle = 180, LineHeight = 18;
-    const i32 y = Race_IsArcadeCup(game) ? 60 : 104;  // 104: below the prize that the cup gives
+    const i32 y = Race_IsArcadeCup(game) ? 60 : 104;  // 104: below the prize of the cup
     const i32 seat = Race_CupLeader(game);
     const char* const custom = Racer_Name(Kart_RacerSlotForDriver(seat));
     const i32 title = Race_IsArcadeCup(game) ? Text::ArcadeCup0 : Text::GemCup0;
     char winner[64];
     std::snprintf(winner, sizeof winner, "1%s %s", Text_LookupString(Text::Place1),
                   custom ? custom : Text_LookupString(Text::CharacterName0 + Globals().characterIds[seat]));
-    const char* const own = ApCup_CupName();  // name of the cup if it belongs to a seed, else null
+    const char* const own = ApCup_CupName();  // null: the cup doesn't belong to a seed
     Font_DrawString(own ? own : Text_LookupString(title + game.cupId), Middle, y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     Font_DrawString(winner, Middle, y + LineHeight, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
@@ -207,7 +201,7 @@ void ApHud_DrawRaceProgress(GameState& game) {
     const i32 frame = nextFrame();
     Hud_DrawTimesPanel(0, 0);
     const i32 since = frame - frames(TitleFrom), table = frame - whenTableComes(game, TitleFrom, TableFrom);
-    if (table >= 0) {  // the best times replace the prize
+    if (table >= 0) {
         RewardIcon_Hide();
         Hud_DrawBestTimesTable(Hud_Slide(table, frames(TableFrames), TableOutside, TableX), 18, 1);
     } else if (since >= 0 && RaceResult_IsWon(game)) {
@@ -231,6 +225,6 @@ void RaceEnd_DrawPanel(GameState& game) {
     static constexpr auto Panels =
         Table_Of<Panel*>({CrystalChallenge_DrawResults, EndOfRace_RunResults, ApHud_DrawRaceProgress, TimeTrial_DrawResults, RaceEnd_DrawStandings});
     static_assert(ModelSetKind::Crystal == 0 && ModelSetKind::ArcadeOrAdventure == 1 && ModelSetKind::Relic == 2 && ModelSetKind::TimeTrial == 3);
-    if (Globals().activeMenu || RaceResult_IsLeft()) return;  // a menu covers the results, or the results are closed
+    if (Globals().activeMenu || RaceResult_IsLeft()) return;
     if (game.modelSetKind < std::size(Panels)) Panels[game.modelSetKind](game);
 }

@@ -22,7 +22,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Reward = 3;  // index of the prize in GameGlobals::rewardModels, after the letters or the crystal
+constexpr i32 Reward = 3;  // index of the prize in GameGlobals::rewardModels
 
 // Places a model on the way from the spot where the crystal was taken to the counter. frame: how many of the flight's `frames` are over.
 void fly(Thread* thread, const Driver& racer, i32 frame, i32 frames, IconRow to) {
@@ -30,8 +30,6 @@ void fly(Thread* thread, const Driver& racer, i32 frame, i32 frames, IconRow to)
     to.y = i16(Hud_Slide(frame, frames, racer.cratePopupY, to.y));
     HudIcon_Place(*thread->instance, racer.driverId, to);
 }
-
-// ---- the letters of a VEK Challenge
 
 // How far a letter has left its place in the results: after a won race all letters rise together, otherwise they fall one after the other.
 HudSpot wayOut(i32 number) {
@@ -73,8 +71,6 @@ void updateLetter(Thread* thread) {
     HudIcon_Spin(thread, RewardSpin);
 }
 
-// ---- the crystal that was just taken
-
 void updateCrystal(Thread* thread) {
     constexpr i32 Row = 17;
     const Driver* const racer = Game().drivers[0];
@@ -85,8 +81,6 @@ void updateCrystal(Thread* thread) {
     HudIcon_Show(*thread->instance, racer && left > 0 && HudIcon_AreShown());
     if (racer) fly(thread, *racer, whole - left, whole, HudIcon_Row(Row));
 }
-
-// ---- the prize
 
 void updateReward(Thread* thread) {
     constexpr i32 Step = 512;

@@ -1,4 +1,4 @@
-// Models of things that a race gives: letters and crystals fly from the track to their counters, and a prize turns while the results are shown.
+// Models of what a race gives: letters, crystals and the prize.
 #pragma once
 #include "core/types.h"
 

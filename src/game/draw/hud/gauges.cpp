@@ -76,13 +76,11 @@ void Hud_DrawReservesMeter(i32 x, i32 y, const Driver& racer) {
     drawMeter(x, y, 3, std::clamp(racer.reserves * MeterWidth / Full, 0, MeterWidth), rgb(64, 160, 255));
 }
 
-// ---- the dial
-
 namespace {
 struct Dial {
     i32 x, y, radius;
     i32 reach = 2048;                              // angle between the two ends of the dial; 4096 is a full circle
-    ScreenPoint at(i32 share, i32 length) const {  // share: position along the dial, 4096 at its end; length: from the middle, 256 at the edge
+    ScreenPoint at(i32 share, i32 length) const {  // `share`: 0 to 4096 along the dial; `length`: 256 at the edge
         const SinCos turn = Math_SinCos(share * reach / 4096);
         return {i16(x - turn.cosine * radius / 4096 * length / 256), i16(y - turn.sine * radius / 4096 * length / 256)};
     }

@@ -5,9 +5,9 @@
 struct Driver;
 
 void Hud_DrawBigTimer(i32 x, i32 y, const Driver& racer);    // time in the air, as digits and as a column; x: left edge of the column
-void Hud_DrawSlideMeter(i32 x, i32 y, const Driver& racer);  // fills up while the kart slides; a boost works only near the end of the bar
+void Hud_DrawSlideMeter(i32 x, i32 y, const Driver& racer);  // fills up while the kart slides; a boost works only in the last part of the bar
 void Hud_DrawSpeedMeter(i32 x, i32 y, const Driver& racer);
 void Hud_DrawReservesMeter(i32 x, i32 y, const Driver& racer);  // how long the present boost lasts; a full bar is 5 seconds or more
-void Hud_DrawSpeedometer(i32 x, i32 y, const Driver& racer);    // a dial; x and y are the middle of its base
-void Hud_DrawDriftRing(i32 x, i32 y, const Driver& racer);      // the slide meter as a ring around x and y; hidden while no slide can give a boost
+void Hud_DrawSpeedometer(i32 x, i32 y, const Driver& racer);    // x and y: middle of the dial's base
+void Hud_DrawDriftRing(i32 x, i32 y, const Driver& racer);      // the slide meter as a ring around x and y
 u32 Hud_SlideColour(i32 charge, i32 most, i32 sweetSpot, bool gradual);

@@ -26,7 +26,7 @@ namespace {
 enum class State { Closed, Open, Done };
 constexpr i32 Large = 4096, Small = 2867;  // sizes of the marks for bosses and for all others
 
-// colour: 0xRRGGBB. Icons are drawn with half of it, since 128 is the normal brightness.
+// `colour`: 0xRRGGBB. Half of it is used, since 128 is an icon's normal brightness.
 IconColours painted(u32 colour) {
     const auto half = [colour](i32 shift) { return ((colour >> shift & 255) + 1) / 2; };
     const u32 word = half(16) | half(8) << 8 | half(0) << 16;

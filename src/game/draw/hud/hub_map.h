@@ -1,5 +1,4 @@
-// Marks for pads, doors and the boss on a hub's map. Their colours show what is closed, open or done. Drawing them also updates a sound that gets louder near a
-// pad or the boss's door.
+// Marks for pads, doors and the boss on a hub's map. Drawing them also updates a sound that gets louder near a pad or the boss's door.
 #pragma once
 #include "game/draw/hud/minimap.h"
 

@@ -5,20 +5,21 @@
 
 struct Thread;
 
-struct PositionFace {                    // portrait of a racer in the race display
-    i16 shown, from, framesLeft, spare;  // shown: row where the portrait belongs, from 1 (0: not drawn yet); from: its old row; framesLeft: until it arrives
-    i32 x;                               // with several players: the portrait's x on the bar between the views
+struct PositionFace {  // portrait of a racer in the race display
+    // shown: row to which the portrait moves, from 1 (0: not drawn yet); from: its old row; framesLeft: frames until the portrait arrives
+    i16 shown, from, framesLeft, spare;
+    i32 x;  // with several players: the portrait's x on the bar between the views
 };
 struct HudBlock {
     PositionFace faces[8];
-    // crystalFrames: frames until the newest crystal reaches its counter; crystalsShown: the racer's crystals in the last frame, to notice a new one
+    // crystalFrames: frames until the newest crystal reaches its counter; crystalsShown: the racer's crystals in the last frame
     i32 crystalFrames, crystalsShown;
-    i32 panelFrames;  // how far the results have come, in frames; the player can skip ahead
-    i32 tableFrames;  // frames since a cup's table replaced the results; 0: the table isn't shown yet
+    i32 panelFrames;  // frame that the animation of the results has reached
+    i32 tableFrames;  // frames since a cup's table appeared; 0: not shown yet
     struct {
         i16 shown, from, framesLeft, direction;
     } pages;            // shown: the page beside a hub's pause menu; from: the page that leaves; direction: 1 to the next page, -1 back
     i32 lastCountdown;  // GameState::startCountdown in the last frame, so that each start light beeps once
 };
-inline constexpr i32 CrystalFlight = 5;  // time in which a taken crystal flies to its counter, in 1/30 s
+inline constexpr i32 CrystalFlight = 5;  // flight of a crystal to its counter, in 1/30 s
 inline HudBlock& Hud_Block() { return FixedBlock_As<HudBlock, fixed_blocks::Hud>(); }

@@ -29,13 +29,13 @@ struct LayoutRow {
     IconRow byPlayers[3];  // places with one player, with two, and with more
 };
 constexpr LayoutRow Layout[] = {
-    {2, {{50, 191, 256, 5120}, {40, 83, 256, 4096}, {10, 80, 256, 3584}}},     // the racer's rank, as a 3D digit
+    {2, {{50, 191, 256, 5120}, {40, 83, 256, 4096}, {10, 80, 256, 3584}}},     // the racer's rank, as a digit
     {3, {{316, 24, 512, 4096}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},   // fruit
     {14, {{50, 24, 256, 1536}, {430, 18, 256, 2048}, {225, 14, 256, 1536}}},   // relic
     {15, {{256, 24, 512, 3072}, {40, 83, 256, 4096}, {10, 80, 256, 3584}}},    // key
     {16, {{406, 24, 512, 6144}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},  // trophy
     {17, {{389, 30, 512, 2048}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},  // crystals
-    {18, {{145, 30, 512, 2048}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},  // token, letters
+    {18, {{145, 30, 512, 2048}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},  // letters, and the prize of a race
     {19, {{200, 30, 256, 768}, {430, 18, 512, 4096}, {225, 14, 512, 3072}}},   // time crate
 };
 
@@ -46,7 +46,7 @@ void showOnlyIn(Instance& instance, i32 player) {
 
 Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
     constexpr u32 Flags = 0x380310;
-    constexpr i8 InFront = -100;  // in front of any scenery
+    constexpr i8 InFront = -100;
     GameState& game = Game();
     Thread* const thread = Thread_Birth(Flags, plan.update, plan.name, nullptr);
     Instance* const instance = thread ? Birth3D(game.modelTable[plan.model], plan.name, thread) : nullptr;
@@ -76,7 +76,7 @@ Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
     return instance;
 }
 
-// True if the model has an animation with one frame for each digit of the racer's place. On some discs a different model has the number Model::HudSize.
+// On some discs, a different model has the number Model::HudSize.
 bool hasDigits(const ModelRecord* model) {
     if (!model || !model->lodCount || !model->lods || !model->lods->animationCount || !model->lods->animations) return false;
     const ModelAnimation* const first = model->lods->animations[0];
@@ -114,8 +114,6 @@ void HudIcon_BirthForRace() {
         birthAll({{Model::HudSize, callback<HudIcon_UpdateSize>, 2, false, "big1"}});
 }
 
-// ---- positions on the screen
-
 IconRow HudIcon_Row(i32 number) {
     const auto* const row = std::find_if(std::begin(Layout), std::end(Layout), [number](const LayoutRow& r) { return r.number == number; });
     return row == std::end(Layout) ? Layout[0].byPlayers[0] : row->byPlayers[std::clamp<i32>(Game().playerCount, 1, 3) - 1];
@@ -136,9 +134,7 @@ bool HudIcon_AreShown() {
     return (game.stateFlags & StateFlag::HudShown) && !game.demoMode && !waits && !(game.gameMode & GameMode::RaceOver);
 }
 
-// ---- updates
-
-// Turns an icon so that it is seen from the front. Far from the middle of the screen it would be seen from the side, and look broader.
+// Far from the middle of the screen, an icon would otherwise be seen from the side.
 static void showFromAhead(Matrix& matrix) {
     const i32 depth = matrix.t.z * Widescreen_Factor2048() / 2048;
     for (int axis = 0; depth > 0 && axis < 3; ++axis) matrix.m[0][axis] = i16(matrix.m[0][axis] - matrix.m[2][axis] * matrix.t.x / depth);
@@ -160,7 +156,7 @@ void HudIcon_UpdateSize(Thread* thread) {
     HudIcon_Show(*thread->instance, racer && HudIcon_AreShown());
 }
 
-// Change of brightness of the 3D fruit beside the counter: flashes when the kart gets fruit, and pulses all the time with ten or more.
+// The fruit flashes when the kart gets more, and pulses while the kart is juiced.
 static i16 fadeOfFruit(HudIcon& icon, i32 fruit) {
     constexpr i32 FlashFrames = 10;
     constexpr i16 Bright = -2048;

@@ -1,12 +1,12 @@
-// The small models beside the counters, which turn in front of each player's view.
+// The small models beside the counters.
 #pragma once
 #include "game/engine/thread.h"
 
 struct Driver;
 
-struct HudIcon {  // what an icon's thread keeps about the icon
+struct HudIcon {  // the thread object of an icon
     SVec3 angles;
-    i16 sizeFactor;  // for a prize: the scale to which it grows; otherwise 4096
+    i16 sizeFactor;  // scale to which a prize grows; otherwise 4096
     Matrix tilt;
     SVec3 light;
     i16 spare;
@@ -17,26 +17,24 @@ static_assert(sizeof(HudIcon) == 56);
 struct HudIconPlan {
     i32 model;
     Fn<ThreadUpdate> update;
-    i32 row;  // the icon's place: `LayoutRow::number` of a row in hud_icons.cpp, not an index
+    i32 row;  // `LayoutRow::number` in hud_icons.cpp, not an index
     bool tilted;
     const char* name;
 };
-Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan);  // creates an icon for each player; returns the last one, null for none
+Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan);  // returns the last icon; null: none was created
 void HudIcon_BirthForRace();                                 // call at the start of each race and hub: creates the icons that are needed there
 
 void HudIcon_UpdateSize(Thread* thread);  // sets the large 3D digit to the racer's place
 void HudIcon_UpdateCounter(Thread* thread);
-bool HudIcon_FruitFlashes(const Driver& racer);  // true for a third of a second after the kart has got fruit, while the fruit and its number flash
+bool HudIcon_FruitFlashes(const Driver& racer);
 void HudIcon_UpdateReward(Thread* thread);
-
-// ---- for code that moves an icon itself
 
 struct IconRow {  // x and y in the player's view; depth: distance from the camera; scale: 4096 is the model's own size
     i16 x, y, depth, scale;
 };
-IconRow HudIcon_Row(i32 number);  // usual place of an icon; number: HudIconPlan::row
+IconRow HudIcon_Row(i32 number);  // `number`: HudIconPlan::row
 void HudIcon_Place(Instance& instance, i32 player, const IconRow& row);
 void HudIcon_Show(Instance& instance, bool shown);
 bool HudIcon_AreShown();  // true while the race or hub shows its display, until the race is over
 inline constexpr i32 RewardSpin = 64;
-void HudIcon_Spin(Thread* thread, i32 angle);  // angle: how far the icon turns within 1/30 s; 4096 is a full circle
+void HudIcon_Spin(Thread* thread, i32 angle);  // `angle`: turn within 1/30 s; 4096 is a full circle

@@ -1,4 +1,4 @@
-// Helpers for the race display: positions of its parts by the number of players, the timing of their movements, and labels.
+// Positions, movements and labels of the race display.
 #pragma once
 #include "game/engine/fixed_math.h"
 #include "game/engine/view/camera_view.h"
@@ -12,10 +12,10 @@ struct HudLayout {
 };
 const HudLayout& Hud_Layout(i32 players);
 
-HudSpot Hud_PlaceEnding(i32 players);  // position of the ending ("ST"), relative to the upper left corner of the large digit
+HudSpot Hud_PlaceEnding(i32 players);  // position of the ending ("ST") relative to the large digit
 inline HudSpot Hud_Place(const CameraView& view, HudSpot spot) { return {i16(view.x + spot.x), i16(view.y + spot.y)}; }
 
-bool Hud_Blinks(i32 frames = 1);                         // true and false in turn, each for `frames` of 1/30 s
-i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to);  // a moving part's position: `from` up to frame 0, `to` after `frames` drawn frames (not 1/30 s)
+bool Hud_Blinks(i32 frames = 1);                         // `frames`: time until the next change, in 1/30 s
+i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to);  // `frame` and `frames`: drawn frames, not 1/30 s
 
 void Hud_DrawLabel(const char* text, i32 x, i32 y, u32 flags);  // in the small font, with a shadow, so that the text can be read over any scenery

@@ -31,9 +31,6 @@ const MapRecord* mapOf(const LevelHeader* level) { return level && level->spawns
 
 PrimArena& arena() { return Game().drawBuffer->primitives; }
 
-// ---- karts
-
-// The kart of a single player blinks; several players have a colour each, and ghosts have colours of their own.
 u32 colourOf(const Driver& kart, bool ghost) {
     const GameState& game = Game();
     if (ghost) return !(game.gameMode & GameMode::TimeTrial) ? u32(TextColour::Sapphire) : u32(Hud_Blinks() ? TextColour::White : TextColour::Red);
@@ -108,7 +105,7 @@ void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, c
     const MapPoint at = Map_PointIn(*map.record, worldX, worldZ, map.record->width / map.shrink, map.record->height / map.shrink);
     const i32 size = scale / map.shrink, width = (entry->layout.u1 - entry->layout.u0) * size / FullSize,
               height = (entry->layout.v2 - entry->layout.v0) * size / FullSize;
-    const i32 across = Widescreen_ScaleAbout(at.x, map.record->width / map.shrink / 2);  // on a wide screen the map is narrower, and its icons closer together
+    const i32 across = Widescreen_ScaleAbout(at.x, map.record->width / map.shrink / 2);  // on a wide screen the map is narrower
     Prim_AddIconGT4(entry, map.x + across - width / 2, map.y + at.y - height / 2, arena(), Game().textOtEntry, colours, 0, size);
 }
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale) {

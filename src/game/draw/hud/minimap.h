@@ -7,23 +7,22 @@ struct IconColours;
 struct MapRecord;
 struct Thread;
 
-// Replaces world x and z by their place on the large map of one or three players, in screen coordinates before the map is narrowed for a wide screen. To mark a
-// place on any map, call `Minimap_DrawIcon`.
+// Replaces world x and z by the point of the screen at which the large map shows them.
 void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z);
 
 struct MapPicture {  // the area in which the map is drawn
     const MapRecord* record;
-    i32 x, y, shrink;  // upper left corner on the screen; shrink: 1 for the large map, 2 for the half-size maps of two and four players
+    i32 x, y, shrink;  // x and y: upper left corner on the screen; shrink: 1 for the large map, 2 for half the size
 };
 // draws the middle of the icon at this place of the world
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale);
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, const IconColours& colours, i32 scale);
-// karts: the list of the players' karts or that of the ghosts; computer karts are marked elsewhere
+// `karts`: players' karts or ghosts
 void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* karts);
-void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* weapons);  // marks the warp balls and the karts that they chase
+void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* weapons);  // marks warp balls and the karts that they chase
 void Minimap_Draw(const GameState& game);
 
 struct MapPoint {
     i32 x, y;
 };
-MapPoint Map_PointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height);  // converts a world position to one in a map picture of this size
+MapPoint Map_PointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height);  // `width` and `height`: size of the map picture

@@ -31,7 +31,7 @@ void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft) {
     const i32 x = framesLeft < moving ? Hud_Slide(moving - framesLeft, moving, centre, -Outside) : Hud_Slide(frame, moving, view.width + Outside, centre);
     const char* const text = Text_LookupString(Text::FinalLap);
     const i32 half = Font_MeasureAll(text, Font::Big) / 2;
-    // the text isn't clipped at the edge of its view, so it is left out while it would reach into the next one
+    // The text isn't clipped at the edge of its view, and would reach into the next view.
     if (game.playerCount > 2 && (x < half || x + half > view.width)) return;
     Font_DrawString(text, view.x + x, view.y + view.height / 4, Font::Big, TextColour::AlignCentre | (Hud_Blinks(2) ? TextColour::White : TextColour::Orange));
 }
@@ -106,7 +106,7 @@ void Hud_DrawDividers(GameState& game) {
 
 void Hud_DrawViewportBorders(GameState& game) {
     constexpr i32 EntriesPast = 3, FewestViews = 3;
-    constexpr ScreenRect FreeQuarter = {258, 108, 254, 108};  // the fourth quarter, in which three players have the map
+    constexpr ScreenRect FreeQuarter = {258, 108, 254, 108};
     if (game.playerCount == 3) Prim_AddRectF4(FreeQuarter, BoxColour::rgb(16, 24, 40), game.textOtEntry + EntriesPast, game.drawBuffer->primitives);
     if (!(game.gameMode & GameMode::Battle) || game.playerCount < FewestViews) return;
     for (i32 i = 0; i < game.playerCount; ++i) {

@@ -45,17 +45,15 @@ constexpr i32 SlideFrames = 8;  // duration of a change of page, in 1/30 s
 constexpr i32 RowX = 214, RowY = 44, RowHeight = 34;
 
 struct PauseSlot {
-    i16 model;  // value of ids::Model for the icon that was shown last, -1 for none; nothing reads this
+    i16 model;  // value of ids::Model, -1 for none; nothing reads this
     u16 flags;  // 1: shown
     u32 angle, spare;
     Ptr<Instance> instance;
 };
 static_assert(sizeof(PauseSlot) == 16);
-struct PauseIcons {  // the page's 3D icons, kept with the thread that turns them
+struct PauseIcons {
     PauseSlot slot[IconCount];
 };
-
-// ---- the 3D icons
 
 void turnIcons(Thread* thread) {
     constexpr i32 Spin = 64;
@@ -69,7 +67,7 @@ void turnIcons(Thread* thread) {
 
 void birthIcon(PauseSlot& slot, Thread* thread) {
     constexpr u32 Look = InstanceFlag::BlendIcon | InstanceFlag::ViewRelative | InstanceFlag::Hidden;
-    constexpr i8 InFront = -100;  // in front of the frozen picture
+    constexpr i8 InFront = -100;
     GameState& game = Game();
     slot = {-1, 0, 0, 0, nullptr};
     ModelRecord* const model = game.modelTable[Model::PauseIcon];
@@ -114,7 +112,6 @@ constexpr IconLook tokenIcon(u32 colour) { return {Model::Token, colour, 3072}; 
 constexpr IconLook gemIcon(i32 cup) { return {Model::Gem, RewardColours[cup], 1536}; }
 constexpr IconLook relicIcon(i32 tier) { return {Model::Relic, RelicColours[tier], 1536}; }
 
-// Shows an icon in the next free slot; x and y are positions on the screen.
 void showIcon(const IconLook& look, i32 x, i32 y) {
     constexpr i32 Depth = 512, Distance = 256;
     ModelRecord* const model = Game().modelTable[look.model];
@@ -132,8 +129,6 @@ void showIcon(const IconLook& look, i32 x, i32 y) {
     std::fill(std::begin(instance.scale), std::end(instance.scale), look.scale);
 }
 
-// ---- the pages, to the right of the menu
-
 // Rows of the multiworld make the menu wider, so the pages move to the right.
 i32 besideMenu() { return ApHub_Access().seedLoaded ? 36 : 0; }
 
@@ -143,8 +138,6 @@ void drawCounter(const IconLook& icon, i32 x, i32 y, i32 count) {
     showIcon(icon, x, y);
     Hud_DrawLabel(text, x, y + 16, TextColour::AlignCentre | TextColour::White);
 }
-
-// ---- races of a hub and their prizes
 
 std::string nameOf(i32 pad) {
     const SeedPad* const seed = SeedPad_Find(pad);
@@ -160,7 +153,7 @@ bool isWon(i32 pad, HubRace race) {
     return isAnyRelic ? RewardBit_IsDone(RewardBit::relic(0, pad)) : HubRace_IsWon(pad, race);
 }
 
-// Returns the highest relic tier won on the pad. 0 also without a relic, and for pads of a seed, whose relics are all shown in one colour.
+// Highest relic tier won on the pad; 0 also without a relic, and for pads of a seed.
 i32 bestRelic(i32 pad) {
     i32 tier = SeedPad_Find(pad) || pad >= PadNumber::GemCup0 ? 0 : 2;
     while (tier && !RewardBit_IsDone(RewardBit::relic(tier, pad))) --tier;
@@ -197,7 +190,6 @@ void drawHub(i32 hub, i32 offset) {
     }
 }
 
-// Draws the numbers of trophies, keys, relics and gems, and below them the number of tokens of each colour.
 void drawCounters(i32 offset) {
     constexpr i32 Line = 80, TokenLine = 140;
     const i32 step = besideMenu() ? 50 : 56, first = RowX + 20 + offset;
@@ -245,7 +237,7 @@ void Pause_DrawPage(i32 page, i32 offset) {
     hideIcons();
     Font_DrawString(title, TitleX + offset, TitleY, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     Menu_DrawArrowPair(TitleX + offset - half - 20, TitleX + offset + half + 18, ArrowY);
-    shade({16, 10, 480, 24});  // behind the title, and over the counters in the frozen picture
+    shade({16, 10, 480, 24});  // behind the title
     shade({i16(RowX + offset - 12), RowY - 6, 294, 170});
     if (page < CountersPage) return drawHub(page, offset);
     page == CountersPage ? drawCounters(offset) : drawRelicsAndKeys(offset);

@@ -1,13 +1,12 @@
-// Pages beside the rows of the adventure's pause menu: one for each hub, and two with totals.
+// Pages with prizes and totals beside the pause menu of a hub.
 #pragma once
 #include "core/types.h"
 
 inline constexpr i32 PausePages = 7;
 
-void Pause_UpdatePages();                   // draws the page, which the left and right buttons change; call in each frame while the pause menu is open
+void Pause_UpdatePages();                   // call in each frame while a hub shows its pause menu
 void Pause_DrawPage(i32 page, i32 offset);  // page: 0 to 4 for the hubs, 5 and 6 for totals; offset: how far to the right of its usual place
-// Where a page is drawn while one page replaces another. incoming: true for the new page, false for the old one. `Pause_SlideAt` takes the number of frames
-// until the movement ends.
+// Place of a page while one page replaces another. `incoming`: the new page is drawn, not the old one. `framesLeft`: frames until the change ends.
 struct PageSlide {
     i32 offset;
     bool incoming;

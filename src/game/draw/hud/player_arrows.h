@@ -1,4 +1,4 @@
-// Arrows over the karts of the other players, in each view of a split screen.
+// Arrows over the karts of the other players in a split screen.
 #pragma once
 
 struct Driver;

@@ -24,12 +24,10 @@
 using namespace ids;
 
 namespace {
-constexpr i32 LongRace = 7;  // number of laps from which on minutes have two digits; races with more laps than this don't list all lap times
+constexpr i32 LongRace = 7;  // from this number of laps on, minutes have two digits; with more laps, not all lap times are listed
 constexpr i32 LineHeight = 8, LapTimeX = 30, BestTimeX = 76, BelowTime = 3 * LineHeight;
 
 i32 raceTicks(const Driver& racer) { return racer.kartFlags & KartFlag::Finished ? racer.raceTime : Game().raceClock; }
-
-// ---- relic races: the target time
 
 struct RelicTier {
     Text::Type text;
@@ -50,9 +48,7 @@ void drawTarget(i32 x, i32 y) {
     Font_DrawString(Time_FormatRaceTime(target), x, y + LineHeight, Font::Big, Tiers[tier].colour);
 }
 
-// ---- laps
-
-constexpr i32 LongestRecord = 575039;  // a longer time stands for an empty row of the best times
+constexpr i32 LongestRecord = 575039;  // a longer time means an empty row of the best times
 
 u32 lapColour(i32 time, i32 best) {
     if (best <= 0 || best > LongestRecord) return TextColour::Orange;
@@ -89,12 +85,12 @@ void drawLaps(i32 x, i32 y, u32 flags, const Driver& racer) {
     }
     if (!trial) return;
     const i32 below = y + laps * LineHeight + 4;
-    const char wholeRace[] = {'P', 'B', ' ', char('0' + laps), 'L', 0};  // such as "PB 3L", since each number of laps has best times of its own
+    const char wholeRace[] = {'P', 'B', ' ', char('0' + laps), 'L', 0};  // such as "PB 3L"
     drawBest(wholeRace, records ? records->time[0].time : 0, x, below);
     drawBest("PB L", best, x, below + LineHeight);
 }
 
-// Draws lap times above the total, as on the panels after a race: few laps in the big font, and only the last five of many laps.
+// Draws the lap times above the total time.
 void drawLapsAbove(i32 x, i32 y, u32 flags, const Driver& racer) {
     constexpr i32 FewLaps = 3, BigRow = 17, MostRows = 5;
     const i32 laps = Game().lapCount, rows = laps > LongRace ? MostRows : laps, done = std::min<i32>(racer.lapIndex, laps);

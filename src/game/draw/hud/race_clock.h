@@ -1,4 +1,4 @@
-// Draws the race time, the lap times, and the time that is left in a race with a limit.
+// Draws race times, lap times and the time that is left.
 #pragma once
 #include "core/types.h"
 
@@ -9,7 +9,7 @@ namespace ClockFlag {
 inline constexpr u32 Compact = 1;    // as on the panels after a race: the label to the left of the total, and the lap times above
 inline constexpr u32 NoTarget = 2;   // without the target time of a relic race
 inline constexpr u32 Blink = 4;      // the total blinks
-inline constexpr u32 BlinkLap1 = 8;  // the first lap's time blinks; BlinkLap1 << 1 and << 2: the second and third lap
+inline constexpr u32 BlinkLap1 = 8;  // BlinkLap1 << 1 and << 2: second and third lap
 }  // namespace ClockFlag
 
 void Hud_DrawRaceTime(i32 x, i32 y, u32 flags, const Driver& racer);

@@ -53,7 +53,7 @@ namespace {
 constexpr u32 ItemShade = 0x808080;
 
 void drawGauges(const HudLayout& layout, const CameraView& view, const Driver& racer) {
-    const i32 above = Game().playerCount > 2 ? 6 : 10;  // from the slide meter up to the boost meter; small views have a lower slide meter
+    const i32 above = Game().playerCount > 2 ? 6 : 10;  // from the slide meter up to the boost meter
     const HudSpot meters = Hud_Place(view, layout.meters), speed = Hud_Place(view, layout.speed);
     Hud_DrawSlideMeter(meters.x, meters.y, racer);
     if (g_settings.reservesMeter) Hud_DrawReservesMeter(meters.x, meters.y - above, racer);
@@ -117,7 +117,7 @@ void RaceHud_DrawMain(GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (Driver* const racer = game.drivers[seat]) drawPlayer(game, game.viewRecords[seat], *racer);
     Hud_DrawPositions(game);
-    // The speedometer takes the map's place, except with three players: their map is in the free quarter of the screen.
+    // The speedometer takes the map's place, except with three players.
     if (!g_settings.hudSpeedometer || game.playerCount == 3) Minimap_Draw(game);
 }
 
@@ -150,7 +150,7 @@ void drawRunningRace(GameState& game) {
     if (game.gameMode & GameMode::Crystal) return CrystalChallenge_DrawHud(game);
     RaceHud_DrawMain(game);
     SanityNumbers_Draw();
-    // the names of the track's authors are shown for 5 seconds only, since they cover a kart
+    // The authors' names cover a kart, so they disappear after 5 seconds.
     constexpr i32 CreditsTicks = 5 * TicksPerSecond, AboveGauges = 186;
     const bool hasBanner = std::ranges::any_of(game.race.lapPopupFrames, [](i32 left) { return left > 0; });
     if (game.playerCount <= 2 && game.startCountdown <= 0 && game.raceClock < CreditsTicks && !hasBanner) drawTrackCredits(AboveGauges, true);
@@ -163,7 +163,7 @@ void drawFinishedRace(GameState& game) {
         EndOfRace_DrawMessages();
         EndOfRace_DrawBattleTallies();
     }
-    if ((game.gameMode & GameMode::Battle) && game.race.endCountdown > 0) return;  // the players first close the panels that show a battle's hits
+    if ((game.gameMode & GameMode::Battle) && game.race.endCountdown > 0) return;  // the players first close the panels with the battle's hits
     RaceEnd_DrawPanel(game);
 }
 }  // namespace
@@ -172,7 +172,7 @@ void RaceHud_Dispatch(GameState& game) {
     const bool intro = game.gameMode & GameMode::StartIntro;
     if (game.playerCount == 1 && (game.stateFlags & StateFlag::TitleCard) && intro) return TrackNames_DrawTitleCard();
     if (!(game.stateFlags & StateFlag::HudShown) || (game.gameMode & GameMode::NoHudMask) || intro) return;
-    // in the frame in which the race ends, endFrames can still be 0; the results come one frame later
+    // endFrames can still be 0 in the frame in which the race ends.
     const bool results = (game.gameMode & GameMode::RaceOver) && Game().race.endFrames;
     if (results)
         drawFinishedRace(game);
@@ -205,7 +205,7 @@ void drawHub(const GameState& game) {
 
 void drawPause(const GameState& game) {
     const bool hasPages = (game.gameMode & GameMode::Hub) && PauseMenu_IsShown();
-    if (hasPages)  // the pages are hidden while the menu asks a question
+    if (hasPages)
         Pause_UpdatePages();
     else
         Pause_ReleaseIcons();
@@ -216,7 +216,7 @@ void Hud_DrawFrame(GameState& game) {
     HintSequence_DrawText();
     if (game.overlayIndex != Overlay::Race && game.overlayIndex != Overlay::Hub) return;
     const bool isFrozen = (game.gameMode & GameMode::AnyPause) && !PauseBackdrop_IsBeingDrawn();
-    if (isFrozen && !Viewer_Caption().paused) return drawPause(game);  // a paused recording keeps its display, which shows the buttons to go on
+    if (isFrozen && !Viewer_Caption().paused) return drawPause(game);  // a paused recording keeps its display with the buttons to go on
     if (game.gameMode & GameMode::Hub) return drawHub(game);
     if (game.stateFlags & StateFlag::HudShown) StartLights_Draw(game);
     RaceHud_Dispatch(game);

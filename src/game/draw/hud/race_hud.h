@@ -1,10 +1,10 @@
-// Draws what the player reads over the picture of a race or a hub, such as places, counters and messages.
+// The display over the picture of a race or a hub.
 #pragma once
 
 struct GameState;
 
-void Hud_DrawFrame(GameState& game);     // call in each frame; a pause usually hides most of the display
-void RaceHud_Begin(GameState& game);     // call at the start of every level, also after a restart: forgets the display's old values and creates its 3D icons
-void RaceHud_Dispatch(GameState& game);  // draws what the present state of the race needs: title card, race or results
-void RaceHud_DrawMain(GameState& game);  // the display during a race, for all players; crystal challenges have a display of their own
+void Hud_DrawFrame(GameState& game);          // call in each frame
+void RaceHud_Begin(GameState& game);          // call at the start of every level, also after a restart
+void RaceHud_Dispatch(GameState& game);       // draws what the present state of the race needs: title card, race or results
+void RaceHud_DrawMain(GameState& game);       // the display during a race, for all players; crystal challenges have a display of their own
 bool HubName_IsShown(const GameState& game);  // true in the first three seconds of a hub, unless the mask gives a hint

@@ -30,14 +30,12 @@ using namespace ids;
 
 namespace {
 constexpr u32 Centred = TextColour::AlignCentre;
-constexpr i32 TimeWidth = 148;  // width of a time in a box, beside its label
+constexpr i32 TimeWidth = 148;
 
 void drawBox(i32 x, i32 y, i32 width, i32 height) {
     Menu_DrawBox({i16(x), i16(y), i16(width), i16(height)}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
 }
 i32 totalWidth() { return Font_MeasureAll(Text_LookupString(Game().gameMode & GameMode::Relic ? Text::YourTime : Text::Total), Font::Big); }
-
-// ---- best times
 
 void drawRecord(const RecordEntry& record, i32 rank, i32 x, i32 y) {
     const GameState& game = Game();
@@ -75,8 +73,6 @@ void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode) {
     drawBox(x - 96, y - 4, 192, 180);
 }
 
-// ---- the panel after the finish
-
 TimesBox TimesPanel_Box(i32 laps) {
     if (laps <= 3) return {74, -55};
     if (laps == 4) return {55, -36};
@@ -88,11 +84,11 @@ namespace {
 constexpr i32 Entrance = 30, Stay = 300, ExitFrames = 16, SkipTo = 110;
 
 struct PanelPlace {
-    i32 time, box, place;  // x of the times, of the box around them, and of the racer's place
+    i32 time, box, place;  // x of the times, of the box around them without the space for the label, and of the racer's place
 };
 PanelPlace placeAt(i32 frame, i32 stay) {
     constexpr PanelPlace Rest = {336, 330, 120}, Gone = {688, 682, -60};
-    constexpr i32 Leaves = 22;  // the times leave by this many pixels in 1/30 s, enough to take the longest label off the screen
+    constexpr i32 Leaves = 22;  // pixels in 1/30 s
     const i32 entering = frames(Entrance), leaving = (frame - stay) / frames(1);
     if (frame < entering) {
         const i32 left = 200 - 200 * frame / entering;
@@ -103,7 +99,6 @@ PanelPlace placeAt(i32 frame, i32 stay) {
     return Gone;
 }
 
-// Lets a single player skip the first seconds of the panel.
 void skipAhead(Driver& racer) {
     GameGlobals& g = Globals();
     const i32 to = frames(SkipTo);
@@ -113,7 +108,7 @@ void skipAhead(Driver& racer) {
     GameMenu_ClearInput();
 }
 
-// Moves the large digit, which shows the player's rank, beside the times. The digit grows on its way, and later leaves together with the times.
+// Moves the large digit with the racer's rank beside the times.
 void moveDigit(Driver& racer, i32 stay) {
     constexpr i32 X = 82, FirstY = 47, SecondY = 173, Scale = 7680, PlaceRow = 2, LeavingFrames = 15, Outside = -100;
     if (!racer.sizeIcon) return;
@@ -129,7 +124,6 @@ void moveDigit(Driver& racer, i32 stay) {
 }
 }  // namespace
 
-// Draws the racer's place beside the times: only the ending ("ST", "ND") if a large digit shows the number, otherwise both.
 static void drawPlace(const Driver& racer, i32 x) {
     constexpr i32 FirstY = 9, SecondY = 137;
     const i32 players = Game().playerCount;

@@ -1,4 +1,4 @@
-// Numbers over crates and fruit that still hide a check of the multiworld, and labels at any position in the world.
+// Numbers over crates and fruit that still hide a check, and other labels in the world.
 #pragma once
 #include "game/engine/math_types.h"
 

@@ -37,8 +37,6 @@ void drawFace(const Driver& racer, i32 x, i32 y, i32 scale, const IconColours& c
     drawPortrait(Portrait_OfDriver(racer.driverId), x, y, scale, colours);
 }
 
-// ---- one player: a column
-
 constexpr i32 ColumnX = 20, NumberX = 58, MostRows = 4;
 
 struct Column {  // space for the faces, between the lap times and the player's place
@@ -55,7 +53,7 @@ i32 rowsShown(const GameState& game) {
     return std::min<i32>(MostRows, i32(std::count_if(std::begin(game.drivers), std::end(game.drivers), [](const Ptr<Driver>& d) { return bool(d); })));
 }
 
-// Returns the y of a racer's face, which takes five frames of 1/30 s to move to another row.
+// Moves the racer's face by one frame, and returns its y.
 i32 faceRow(const Driver& racer, const Column& column) {
     PositionFace& face = Hud_Block().faces[racer.driverId & 7];
     const i32 moving = frames(5);
@@ -69,7 +67,7 @@ i32 faceRow(const Driver& racer, const Column& column) {
 }
 
 void drawColumn(const GameState& game) {
-    constexpr i32 FaceHeight = 36;  // at full size
+    constexpr i32 FaceHeight = 36;  // height of a row in which a face has its full size
     const Column column = columnOf(game);
     const i32 rows = rowsShown(game), end = column.top + rows * column.rowHeight, scale = FullSize * column.rowHeight / FaceHeight;
     for (const Ptr<Driver> racer : game.driversByRank) {
@@ -82,8 +80,6 @@ void drawColumn(const GameState& game) {
         Hud_DrawLabel(number, NumberX, column.top + row * column.rowHeight + 8, TextColour::White);
     }
 }
-
-// ---- several players: faces that move along the divider
 
 constexpr i32 LineLeft = 40, LineRight = 450, LineY = 100, FarJump = 400;
 
@@ -113,8 +109,6 @@ void Hud_DrawPositions(const GameState& game) {
     else
         drawAlongTrack(game);
 }
-
-// ---- the table at the end
 
 namespace {
 constexpr i32 OutsideX = 662, TableRow = 22, Frame = 8, NarrowTable = 102, WideTable = 154;
@@ -153,7 +147,7 @@ struct Standings {
     i32 place[8], count;  // place: from 0; in a battle, equal results share a place
 };
 
-// In a battle for lives a team got its place when the team was out. In all other battles the points order the teams.
+// In a battle for lives, `rank` holds the team's place.
 Standings battleStandings(const GameState& game) {
     const bool forLives = game.gameMode & GameMode::BattleLives;
     const auto behind = [&](const Driver* racer) { return forLives ? racer->rank : -pointsOf(game, *racer); };
@@ -174,7 +168,7 @@ Standings raceStandings(const GameState& game) {
         out.place[out.count] = out.count;
         out.racer[out.count++] = racer;
     }
-    if (out.count && pointsOf(game, *out.racer[0]) != NoPoints)  // only the races of a cup have points; their table has the order of the cup
+    if (out.count && pointsOf(game, *out.racer[0]) != NoPoints)  // true in a cup; the table then has the order of the cup
         Few_Sort(out.racer, out.racer + out.count,
                  [&](const Driver* a, const Driver* b) { return Race_CupPlace(game, a->driverId & 7) < Race_CupPlace(game, b->driverId & 7); });
     return out;

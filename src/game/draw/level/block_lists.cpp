@@ -13,15 +13,13 @@
 #include <algorithm>
 
 namespace {
-constexpr i32 LastSlot = 1020;  // the last entry that the level uses in a view's ordering table
+constexpr i32 LastSlot = 1020;  // last entry of a view's ordering table that level blocks use
 constexpr const SplitFamily& FarFamily = split_families::Plain;
 constexpr u32 TranslucentBytes = 6656, FarBytes = 9984;
 
 u32* entryFor(const CameraView& view, i32 depth, i8 bias) { return view.ot + std::clamp(depth / 64 + bias, NearestWorldEntry, LastSlot); }
 
 VertexBlock& ownPoints() { return Scratch().level.block[0]; }
-
-// ---- going through a list
 
 bool isOfMesh(const LevelMesh& mesh, const BlockSpan* span) {
     if (!span || !span->first) return false;
@@ -43,9 +41,9 @@ private:
     u32 m_next;
 };
 
-// Calls draw(block) for each visible block. False: the packet memory became full.
+// False: the packet memory is full.
 template <class Draw> bool forEachVisible(const LevelPass& pass, const LeafLink* leaf, u32 bytes, Draw&& draw) {
-    u32 leavesLeft = std::max(pass.mesh.blockCount, pass.mesh.nodeCount);  // a longer chain is a damaged one that leads back to itself
+    u32 leavesLeft = std::max(pass.mesh.blockCount, pass.mesh.nodeCount);  // a longer chain is damaged and leads back to itself
     for (; leaf && leavesLeft; leaf = leaf->next, --leavesLeft) {
         const BlockSpan* const span = leaf->blocks;
         if (!isOfMesh(pass.mesh, span)) continue;
@@ -69,7 +67,6 @@ template <class Draw> bool forEachNear(const LevelPass& pass, u32 bytes, Draw&& 
 
 void leaveToNearList(const LevelPass& pass, const LevelBlock& block) { LevelList_Append(pass.nearBlocks, const_cast<LevelBlock*>(&block)); }
 
-// Empties the list of near blocks for a new collection; the destructor writes the mark at the end of the list.
 class NearBlockCollection {
 public:
     explicit NearBlockCollection(const LevelPass& pass) : m_blocks(pass.nearBlocks) { Scratch().level.nearBlockCursor = m_blocks.block; }
@@ -78,8 +75,6 @@ public:
 private:
     NearBlocks& m_blocks;
 };
-
-// ---- quads of a block
 
 void drawQuad(const LevelPass& pass, const SplitFamily& family, const LevelBlock& block, int number, const LevelQuad& quad, bool nearPlane) {
     QuadDrawing drawing = {pass.arena, family, nullptr, nearPlane, false};
@@ -119,14 +114,12 @@ void setTranslucentTexture(const LevelPass& pass) {
     for (i32& part : gte.fc) part = 0;
 }
 
-// ---- blocks far away
-
 bool isWater(const LevelBlock& block) {
     const LevelHeader* const level = Game().level;
     return block.quadFlags & ids::QuadFlag::Water && level && level->flags & ids::LevelFlag::Water;
 }
 
-void WaterBlock_Draw(const LevelPass& pass, const LevelBlock& block) {  // draws the block as four quads; its nine points must be projected already
+void WaterBlock_Draw(const LevelPass& pass, const LevelBlock& block) {  // the block's nine points must be projected already
     Scratch().level.quadOrient = 0;
     for (int i = 0; i < 4; ++i) drawQuad(pass, FarFamily, block, i, Quad_Of(ownPoints(), split_shapes::Full.piece[i].point), false);
 }
@@ -150,8 +143,7 @@ void drawWhole(const LevelPass& pass, const LevelBlock& block, const TextureLayo
     NearSplit_Draw(drawing, wholeBlock(), Quad_VisibleTriangles(drawing, wholeBlock(), Triangles::Both));
 }
 
-// Draws a block that has near corners. Only edges with a near end are divided, so that neighbouring blocks meet without a crack. The block's nine points must
-// be projected already.
+// Edges without a near end stay whole, so that neighbouring blocks meet without a crack. The block's nine points must be projected already.
 void drawPartly(const LevelPass& pass, const LevelBlock& block, const TextureLayout& texture, u32 nearCorners) {
     const SplitShape& shape = InQuarters[nearCorners];
     if (shape.cells) return drawQuads(pass, FarFamily, block, false);

@@ -9,12 +9,12 @@ struct LevelPass {
     const CameraView& view;
     const LevelMesh& mesh;
     PrimArena& arena;
-    const u32* quadBits;  // a bit for each block, 1 if the view may show the block
-    u32 reserve;          // bytes of packet memory to leave for the other views
+    const u32* quadBits;  // a bit for each block; 1: the view may show the block
+    u32 reserve;          // packet memory to leave for the other views, in bytes
     NearBlocks& nearBlocks;
     const u32* translucentTexture;
 };
-// true: `bytes` are free, besides the reserve for the other views; a lack of space is logged, but not in every frame
+// true: `bytes` are free, besides the reserve for the other views
 bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);
 
 // The next three functions don't draw blocks that reach the near plane. They collect these blocks in nearBlocks, for the last two functions of this file.
@@ -24,6 +24,6 @@ bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  /
 
 bool LevelList_DrawKind10(const LevelPass& pass, const LeafLink* leaves);  // draws distant blocks as one quad each, except water and blocks with a near corner
 
-// The next two functions draw the blocks that are in nearBlocks.
+// These two functions draw the blocks in nearBlocks.
 bool LevelDraw_DetailBlocks(const LevelPass& pass, const SplitFamily& family);
 bool LevelDraw_TranslucentBlocks(const LevelPass& pass);

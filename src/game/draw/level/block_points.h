@@ -1,10 +1,11 @@
-// Prepares the nine points of a level block in the scratchpad: projects, moves and fades them, and sets the middles of edges.
+// Prepares the nine points of a level block for drawing.
 #pragma once
 #include "game/engine/scratchpad.h"
 
-enum class PointData { First, Second };  // where a vertex has its texture coordinates: in `attribute`, or for translucent blocks in `secondColour`
+// source of `ProjVertex::attribute`: First: `LevelVertex::attribute`; Second: texture coordinates in the lower half of `LevelVertex::secondColour`
+enum class PointData { First, Second };
 
-// Projects the nine points of a block. False: a point is too near, so the block belongs into `LevelPass::nearBlocks`.
+// False: a point is too near, so the block belongs into `LevelPass::nearBlocks`.
 bool LevelBlock_ProjectChecked(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out, PointData data);
 void LevelBlock_Project(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out, PointData data);
 bool LevelBlock_ProjectTriple(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out, const u8 (&points)[3], PointData data);
@@ -14,8 +15,7 @@ void LevelBlock_FadeByDistance(VertexBlock& out);  // darkens points from 3072 u
 void Block_ProjectCorners(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out);
 void Block_ProjectMiddles(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out);
 
-// Moves a distant middle point towards the middle between two corners, and its colour towards the vertex's second colour. This softens the change to a single
-// quad for the whole block, farther away.
+// Moves a distant middle point towards the middle between two corners. This softens the change to a single quad for the whole block, farther away.
 void Vertex_Geomorph(VertexBlock& points, const LevelVertex* vertices, const LevelBlock& block, int point, int edgeA, int edgeB);
 
 void LevelBlock_GeomorphMiddles(VertexBlock& points, const LevelVertex* vertices, const LevelBlock& block);

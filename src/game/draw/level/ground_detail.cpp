@@ -12,14 +12,13 @@
 
 namespace {
 struct Depths {
-    i32 whole;     // a block whose corners are all beyond this depth can be drawn as one quad
-    i32 finer[4];  // below each of these depths the ground gets finer: first its texture, later also its shape
-    i32 flattens;  // from this depth on, blocks other than water get flatter with distance
+    i32 whole;     // from this depth on, a block can be drawn as one quad
+    i32 finer[4];  // below each of these depths, the ground gets finer
+    i32 flattens;  // from this depth on, blocks other than water get flatter
 };
 constexpr i32 NeverFlat = 0x10000;
 
-// How many times as far away the ground loses detail while the option for a longer view is on. `dry` stays 1 in levels with LevelFlag::Water, `near` in levels
-// with LevelFlag::NearLod.
+// Factors for the depths, 4 while the option for a longer view is on. `dry` stays 1 in levels with LevelFlag::Water, `near` in levels with LevelFlag::NearLod.
 struct Factors {
     i32 all, dry, near;
 };
@@ -31,8 +30,7 @@ Factors factorsOf(const LevelHeader* level) {
 
 i32 farDepthOfSeveral(const Factors& f) { return 5440 * f.dry; }
 
-// Depths by kind of level and number of views. With one view, a track's depths grow with the projection distance (`scale`), so that a quad loses detail at
-// about the same size on the screen.
+// With one view on a track, the depths grow with the projection distance `scale`, so that a quad loses detail at about the same size on the screen.
 Depths ofScene(const Factors& f) { return {7680, {1600 * f.all, 1280 * f.near, 640 * f.all, 320 * f.near}, f.dry > 1 ? 6720 : 1920}; }
 Depths ofTrack(const Factors& f, i32 scale) {
     return {scale * 8320 / 256, {scale * 96 * f.dry, scale * 12 * f.dry, scale * 7 * f.dry, scale * 896 / 256 * f.near}, scale * 26 + 320};

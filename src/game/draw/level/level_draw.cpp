@@ -21,8 +21,6 @@ constexpr u32 CornerOrders[24] = {0x18100800, 0x80900818, 0x00081018, 0x98881000
                                   0x10081898, 0x88881810, 0x18180810, 0x90980888, 0x90180888, 0x18980810, 0x88081810, 0x10881898,
                                   0x08181090, 0x98981008, 0x10101808, 0x88901898, 0x88101898, 0x10901808, 0x98181008, 0x08981090};
 
-// ---- the render lists, farthest first
-
 enum class Drawer { Far, Blocks, Near, Translucent, TranslucentNear, SecondPass };
 struct ListStep {
     u8 list;
@@ -38,8 +36,7 @@ constexpr ListStep ManyViews[] = {
     {7, Drawer::Blocks, &Fine},       {6, Drawer::Near, &Fine},  {5, Drawer::Translucent, nullptr},    {4, Drawer::TranslucentNear, nullptr},
     {3, Drawer::SecondPass, nullptr}, {2, Drawer::Near, &Plain}, {1, Drawer::Blocks, &MixedManyViews}, {0, Drawer::Near, &MixedManyViews}};
 
-// Bytes of packet memory that must stay free for the other views: while most render lists are drawn, while lists 0 and 1 are drawn, and in the pass at the near
-// plane.
+// Packet memory to leave for the other views, in bytes; `lastLists`: while lists 0 and 1 are drawn.
 struct Reserve {
     u32 lists, lastLists, nearPass;
 };
@@ -76,7 +73,7 @@ void useNearRecords(int view, Ptr<u32> cursor) {
     scratch.nearRecordCursor = cursor;
 }
 
-// The packets written while this object exists. The destructor marks them for the developers' dump of a frame.
+// Marks the packets written while this object exists, for the developers' dump.
 class WrittenRange {
 public:
     WrittenRange(const PrimArena& arena, int list) : m_arena(arena), m_first(arena.cursor), m_list(list) {}
@@ -120,7 +117,7 @@ bool isComplete(const Frame& frame) {
     return level.mesh && level.mesh->blockCount && std::all_of(level.quadBits, level.quadBits + frame.views, [](const u32* bits) { return bits != nullptr; });
 }
 
-// Draws the render lists in turn, and stops when the packet memory is full. Then the rest of the level is missing.
+// When the packet memory is full, the rest of the level is missing.
 void drawFrame(const Frame& frame) {
     if (!isComplete(frame)) return;
     LevelScratch& scratch = Scratch().level;

@@ -1,14 +1,14 @@
-// Draws the level's geometry, from the lists of blocks visible in each view.
+// Draws the level's geometry.
 #pragma once
 #include "game/draw/render_lists.h"
 #include "game/engine/view/display_buffer.h"
 
 struct CameraView;
 
-void RenderList_Reset(RenderListSet* lists, int views);  // empties the lists; call in each frame before `Level_WalkVisibility` fills them
+void RenderList_Reset(RenderListSet* lists, int views);  // call in each frame before `Level_WalkVisibility`
 
 struct LevelFrame {
-    RenderListSet* lists;  // one set for each element of `views`; `Level_WalkVisibility` fills the sets
+    RenderListSet* lists;  // one set for each view
     CameraView* views;
     LevelMesh* mesh;
     PrimArena* arena;

@@ -1,6 +1,4 @@
-// Positions here are relative to the view. The geometry unit can't project points nearer than a certain depth, but such points may be visible. A polygon that
-// is n times as large and n times as far away looks the same on the screen. So each polygon is enlarged 2 to 16 times, as far as 16 bits hold its coordinates,
-// and then cut at that depth.
+// Cuts polygons at the near plane. A polygon n times as large and n times as far away looks the same, but can be projected.
 #include "game/draw/level/near_list.h"
 
 #include "game/draw/level/polygon.h"
@@ -17,18 +15,16 @@
 #include <utility>
 
 namespace {
-constexpr u32 RecordBytes = 3432;  // packet memory that must be free before a record is drawn; the record takes at most 104 bytes of it
+constexpr u32 RecordBytes = 3432;  // packet memory that must be free before a record is drawn, in bytes
 constexpr int FirstCut = 4;
 constexpr int MostEnlarged = 3;
 static_assert(2 << MostEnlarged == NearestPart);
-
-// ---- shapes
 
 struct Polygon {
     u8 count;
     u8 point[4];
 };
-struct Step {  // edges to cut, as pairs of points (the cuts become points 4, 5 and 6), then the polygons to draw
+struct Step {  // edges to cut, as pairs of points, then the polygons to draw; the cuts become points 4, 5 and 6
     u8 cutCount;
     u8 cut[3][2];
     u8 polygonCount;
@@ -41,7 +37,7 @@ struct CutShape {
 constexpr Polygon triangle(u8 a, u8 b, u8 c) { return {3, {a, b, c, 0}}; }
 constexpr Polygon quad(u8 a, u8 b, u8 c, u8 d) { return {4, {a, b, c, d}}; }
 
-// How a triangle is cut if some of its corners are nearer than the plane: bit n of the index stands for corner n.
+// Bit n of the index: corner n is nearer than the plane.
 constexpr CutShape TriangleShapes[8] = {
     {1, {{0, {}, 1, {triangle(0, 1, 2)}}}},
     {1, {{2, {{1, 0}, {2, 0}}, 1, {quad(1, 2, 4, 5)}}}},
@@ -70,8 +66,6 @@ constexpr CutShape QuadShapes[16] = {
     {1, {{2, {{0, 2}, {0, 1}}, 1, {triangle(0, 5, 4)}}}},
     {},
 };
-
-// ---- points
 
 void Vertex_TransformByLightMatrix(ProjVertex& out, const PacketVertex& source) {
     out.position = source.position;
@@ -108,8 +102,6 @@ void loadCamera(const CameraView& view) {
     for (i32& part : gte.tr) part = 0;
 }
 
-// ---- drawing
-
 class NearPolygon {
 public:
     NearPolygon(PrimArena& arena, const NearRecord& record) : m_arena(arena), m_record(record) {}
@@ -130,7 +122,7 @@ public:
     }
 
 private:
-    int mostDoublings(int corners) const {  // how often the polygon's size can be doubled within 16 bits, with one more doubling to spare
+    int mostDoublings(int corners) const {  // how often the polygon's size is doubled: less often for a large polygon, since its coordinates have 16 bits
         u32 most = 0;
         for (int i = 0; i < corners; ++i) {
             const SVec3& p = m_points[i].position;
@@ -190,7 +182,7 @@ private:
 
     PrimArena& m_arena;
     const NearRecord& m_record;
-    ProjVertex* const m_points = Scratch().level.block[0].vertex;  // points of the polygon: 0 to 3 are the corners, 4 to 6 lie where the near plane cuts edges
+    ProjVertex* const m_points = Scratch().level.block[0].vertex;  // 0 to 3: corners; 4 to 6: where the near plane cuts edges
     TexturedCorner m_corner[4];
     int m_enlarged = 0;
 };

@@ -1,4 +1,4 @@
-// Draws the level's polygons that reach the near plane, and cuts them there. The other drawers of the level can't project these polygons.
+// Draws the level's polygons that reach the near plane.
 #pragma once
 #include "game/draw/level/block_lists.h"
 

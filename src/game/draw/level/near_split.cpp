@@ -13,10 +13,8 @@ struct Piece {
     LevelQuad quad;
     u32 triangles;
     int level;  // how often the block's quad was divided
-    u32 cell;   // offset of the piece's texture cell in bytes, used if the quad was divided twice; NoCell: no cell
+    u32 cell;   // offset of the texture cell, in bytes; NoCell: none
 };
-
-// ---- packets
 
 void emitPolygon(const QuadDrawing& drawing, const TexturedCorner* corner, int count, const PolygonTexture& texture) {
     const auto any = [&](u8 ProjVertex::*flag) { return std::any_of(corner, corner + count, [flag](const TexturedCorner& c) { return c.vertex->*flag; }); };
@@ -58,8 +56,6 @@ void emitPiece(const QuadDrawing& drawing, const Piece& piece) {
     case Triangles::Second: return emitPolygon(drawing, second, 3, texture);
     }
 }
-
-// ---- smaller pieces
 
 void makeMiddles(const SplitFamily& family, const LevelQuad& quad, ProjVertex* points, u32 needed) {
     const auto& p = quad.corner;

@@ -45,8 +45,6 @@ void Prim_EmitTexturedQuad(PrimArena& arena, u32* entry, const TexturedCorner (&
     emit(arena, entry, corner, texture, QuadCode | blendBit(texture, blending));
 }
 
-// ---- records for the pass at the near plane
-
 bool PrimBuffer_HasRoom(u32 bytes) {
     const LevelScratch& scratch = Scratch().level;
     const u32 *const start = scratch.nearRecordBase, *const cursor = scratch.nearRecordCursor;

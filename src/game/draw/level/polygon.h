@@ -14,7 +14,7 @@ struct TexturedCorner {
 struct PolygonTexture {
     u32 word[2];  // only the upper halves are used: palette and page
 };
-// These two functions don't check whether there is packet memory left: see `LevelPass_HasSpace`. The corners of a quad are in reading order.
+// Call `LevelPass_HasSpace` first. The corners of a quad are in reading order.
 void Prim_EmitTexturedTriangle(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[3], const PolygonTexture& texture, Blending blending);
 void Prim_EmitTexturedQuad(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[4], const PolygonTexture& texture, Blending blending);
 

@@ -12,10 +12,7 @@ LevelQuad Quad_Of(VertexBlock& block, const u8 (&points)[4]) {
     return {{&block.vertex[points[0]], &block.vertex[points[1]], &block.vertex[points[2]], &block.vertex[points[3]]}};
 }
 
-// ---- visibility
-
-// The geometry unit takes very small exact areas for 0. Far away that would remove whole quads and leave holes, so the exact
-// positions are enlarged.
+// The exact positions are enlarged, since the geometry unit takes very small areas for 0, which would leave holes.
 static void loadScreen(int slot, const ProjVertex& vertex) {
     constexpr float Enlarged = 4;
     gte.sxy[slot].word = vertex.screen;
@@ -34,7 +31,7 @@ i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVe
 }
 
 bool Quad_IsOffScreen(const LevelQuad& quad) {
-    constexpr i32 Margin = 2;  // largest difference between the integer positions and the exact ones, which are drawn
+    constexpr i32 Margin = 2;  // exact positions differ a little from the integer ones
     const u32 limit = Scratch().level.screenLimit;
     const i32 right = i32(limit & 0xFFFF) + Margin, bottom = i32(limit >> 16) + Margin;
     i32 minX = INT16_MAX, minY = INT16_MAX, maxX = INT16_MIN, maxY = INT16_MIN;
@@ -57,8 +54,6 @@ u32 Quad_Facing(const LevelQuad& quad, u32 wanted) {
     if (wanted & Triangles::Second && sign * i64(Gte_NormalClipIndexed(*p[3], *p[1], *p[2])) < 0) seen |= Triangles::Second;
     return seen;
 }
-
-// ---- texture
 
 static const TextureLayout* layoutAt(u32 address) {
     if (!PsxSpace_IsAddress(address)) return nullptr;

@@ -1,4 +1,4 @@
-// How the level's drawers divide near quads. `InQuarters` divides each edge that has a near end, so that neighbours meet without a crack.
+// How the level's drawers divide near quads.
 #pragma once
 #include "core/types.h"
 
@@ -13,13 +13,13 @@ inline constexpr u32 First = 4, Second = 8, Both = First | Second;
 struct SplitPiece {
     u8 point[4];
     u8 triangles;
-    u8 quarter;  // index in `SplitFamily::cell`, for the place of the piece's texture cell; unused if `SplitShape::cells` is false
+    u8 quarter;  // index in `SplitFamily::cell`
 };
 struct SplitShape {
     u8 count;
     bool cells;  // true: the pieces are equal parts of the quad, so a texture can have a cell for each piece
     SplitPiece piece[4];
-    constexpr u32 points() const {  // bit n: point n is a corner of one of the pieces
+    constexpr u32 points() const {  // bit n: a piece uses point n
         u32 bits = 0;
         for (int i = 0; i < count; ++i)
             for (u8 point : piece[i].point) bits |= 1u << point;
@@ -43,7 +43,7 @@ inline constexpr SplitShape BottomEdge{2, false, {{{1, 8, 0, 2}, All, 0}, {{0, 1
 inline constexpr SplitShape BothEdges{2, true, {{{0, 4, 2, 8}, All, 0}, {{4, 1, 8, 3}, All, 1}}};
 }  // namespace split_shapes
 
-// Index: the near corners, bit n for corner n. Index 0 isn't used, since a quad without near corners isn't divided.
+// Index: near corners, bit n for corner n. Edges with a near end are divided, so that neighbours meet without a crack.
 inline constexpr std::array<SplitShape, 16> InQuarters = [] {
     using namespace split_shapes;
     std::array<SplitShape, 16> shapes;
@@ -69,10 +69,10 @@ inline constexpr std::array<SplitShape, 16> InHalves = [] {  // like InQuarters,
 
 // How the near quads of a render list are divided.
 struct SplitFamily {
-    u8 quarteredLevels;  // how many of the two possible divisions are into quarters; the others are into halves
+    u8 quarteredLevels;  // number of divisions into quarters; later divisions are into halves
     bool centreOfEdges;  // true: the centre is the middle of points 4 and 8, not of corners 1 and 2
-    u8 cell[4];          // bytes from the texture cell of a quad's first piece to that of each piece
-    u8 mirroredCells;    // bytes from a texture's usual cells to its cells for mirrored quads
+    u8 cell[4];          // offsets of texture cells, in bytes; for the first of two divisions they count twice
+    u8 mirroredCells;    // offset of the cells for mirrored quads, in bytes
     u16 blockBytes;      // bytes of packet memory that must be free before a block is drawn
 };
 namespace split_families {

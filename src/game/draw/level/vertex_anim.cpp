@@ -4,8 +4,6 @@
 #include "game/engine/game_state.h"
 #include "psx/gte/gte.h"
 
-// ---- water and lights
-
 i32 LevelAnim_UpdateVertex(i32 phase, const AnimatedVertex& record) {
     constexpr u16 Pulses = 1 << 14, Moves = 1 << 15, Offset = Pulses - 1;
     const auto [sine, cosine] = Math_SinCos((phase + (record.phase & Offset)) & 4095);
@@ -26,8 +24,6 @@ void LevelAnim_UpdateAll(i32 phase, u32 count, const AnimatedVertex* records, co
         if (!selection || selection[i / 32] >> i % 32 & 1) LevelAnim_UpdateVertex(phase, records[i]);
 }
 
-// ---- cycles
-
 namespace {
 constexpr int FramesPerStep = 8;
 
@@ -36,8 +32,7 @@ struct CycleStep {
     i16 way;  // share of the way from `from` to `to`, 4096 = 1.0
 };
 
-// Sets a vertex's texture coordinates and brightness to a mixture of two values of its cycle. A value has six bits for each coordinate and four bits of
-// brightness. The geometry unit mixes them as red, green and blue.
+// A value has six bits for each texture coordinate and four bits of brightness, mixed as red, green and blue.
 void CycledVertex_Set(const CycledVertex& record, u16 base, const CycleStep& step) {
     const u32 v = record.values[step.from], w = record.values[step.to];
     gte.ir[0] = step.way;
@@ -65,8 +60,6 @@ void CycledVertices_Update(u32 frame, u32 count, const CycledVertex* records, u1
     for (u32 i = 0; i < count; ++i)
         if (isVisible(i, visible)) CycledVertex_Set(records[i], base, step);
 }
-
-// ---- all vertices of a level
 
 void Level_AnimateVertices(const GameState& game, const LevelHeader& level) {
     constexpr i32 PhasePerTick = 2;  // ripples and pulses repeat after about two seconds

@@ -6,7 +6,7 @@ struct GameState;
 
 void Level_AnimateVertices(const GameState& game, const LevelHeader& level);  // call once a frame, before the level is drawn
 
-// selection: a bit for each record, beginning with the lowest bit of the first word; null selects all.
+// `selection`: a bit for each record, lowest bit first; null: all records
 void LevelAnim_UpdateAll(i32 phase, u32 count, const AnimatedVertex* records, const u32* selection);
 i32 LevelAnim_UpdateVertex(i32 phase, const AnimatedVertex& record);  // returns the sine of the vertex's phase, 4096 = 1.0
 

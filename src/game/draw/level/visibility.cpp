@@ -23,7 +23,7 @@ bool isInSight(const CollNode& node) {
     return Gte_FrustumCullTest(points, 8).visible();
 }
 
-// With three or four views the leaf's flags alone choose the render list, whatever the distance.
+// With three or four views, the leaf's flags choose the render list, whatever the distance.
 int classOfKind(const CollNode& leaf) {
     if (leaf.flags & 0x02) return 2;
     if (leaf.flags & 0x20) return 3;
@@ -60,7 +60,7 @@ private:
         if (!(child & None) && u32(child & Number) < m_mesh.nodeCount && m_depth < StackSize) m_stack[m_depth++] = child & Number;
     }
 
-    bool isVisible(u32 number) const {  // in `nodeBits`, the top bit of each word belongs to the word's first node
+    bool isVisible(u32 number) const {  // the top bit of a word belongs to the word's first node
         const u32* const bits = m_visible.nodeBits;
         return !bits || bits[number / 32] >> (31 - number % 32) & 1;
     }
@@ -82,7 +82,7 @@ private:
     const i32 m_farDistance;
     const bool m_byKind;
     u32 m_stack[StackSize], m_depth = 0;
-    // nodes that were visited already, so that none is visited twice: two nodes may share a leaf, and a damaged tree may lead back to itself
+    // Two nodes may share a leaf, and a damaged tree may lead back to itself.
     std::bitset<Number + 1> m_seen;
     i32 m_leaves = 0;
 };

@@ -2,5 +2,5 @@
 #pragma once
 #include "game/draw/render_lists.h"
 
-// Fills the render lists of the view that Camera_LoadViewState loaded last. Returns the number of visible leaves.
+// Fills the render lists of the view that `Camera_LoadViewState` loaded last. Returns the number of visible leaves.
 i32 Level_WalkVisibility(const LevelMesh& mesh, const ViewLists& visible, int views, RenderListSet& lists);

@@ -10,8 +10,6 @@
 
 namespace {
 
-// ---- going through the commands
-
 void takeVertex(ModelDrawContext& context, u32 command) {
     auto& corner = context.corner;
     const bool keepFirst = (command & ModelCommand::Fan) && context.stripCount >= 3;
@@ -47,8 +45,6 @@ template <DrawTriangle Draw> bool walkStrips(ModelDrawContext& context) {
     }
     return true;
 }
-
-// ---- one triangle
 
 // Fills `out` with the triangle's colours and texture. False: the triangle isn't drawn, for example since it can't be seen.
 bool describe(const ModelDrawContext& context, u32 command, Facing facing, ModelTriangle& out) {

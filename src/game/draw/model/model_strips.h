@@ -2,7 +2,7 @@
 #pragma once
 #include "game/draw/model/draw_context.h"
 
-// Each function draws the whole model. False: the arena is full.
+// False: the arena is full.
 bool Model_DrawStrips(ModelDrawContext& context);
 bool Model_DrawCutAtWater(ModelDrawContext& context);
 bool Model_DrawReflected(ModelDrawContext& context);

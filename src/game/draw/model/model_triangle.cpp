@@ -11,8 +11,6 @@
 #include <algorithm>
 #include <cstring>
 
-// ---- texture
-
 constexpr u32 TagBits = 0x3C00;  // bits of a texture page word: the tint of an object that is an open check
 
 TextureFound Model_FetchTextureLayout(const ModelDrawContext& context, u32 command, u32 (&texture)[3]) {
@@ -25,8 +23,6 @@ TextureFound Model_FetchTextureLayout(const ModelDrawContext& context, u32 comma
     texture[1] |= (context.tintMode & TagBits) << 16;
     return TextureFound::Yes;
 }
-
-// ---- colours
 
 u32 Color_TintByMode(u32 mode, u32 colour) {
     static constexpr u8 Tints[2][3] = {{112, 232, 96}, {184, 86, 72}};
@@ -77,8 +73,6 @@ u32 Color_EnvironmentShade(u32 normal, bool farSide) {
     return colour;
 }
 
-// ---- packets
-
 namespace {
 constexpr u32 Translucent = 2;
 constexpr u32 BlendBits = 0x600000, BlendAdd = 0x200000, BlendSubtract = 0x400000;  // bits of a texture's second word; all BlendBits set: opaque
@@ -86,7 +80,6 @@ constexpr int TexturedWords = 9, PlainWords = 6, ShinyWords = 7, GhostWords = 15
 
 u32 coded(u32 code, u32 colour) { return code << 24 | (colour & 0xFFFFFF); }
 
-// Writes the three corners of a packet, each with colour, position and texture.
 void putTextured(u32* at, u32 code, const u32 (&colour)[3], const u32 (&texture)[3]) {
     for (int i = 0; i < 3; ++i) {
         at[3 * i] = colour[i] & 0xFFFFFF;
@@ -156,7 +149,7 @@ void emitShiny(const ModelDrawContext& context, const ModelTriangle& triangle, u
     Packet_Link(*context.arena, entry, ShinyWords);
 }
 
-// Darkens the background behind a faded model, then adds the model's colours. The more the model has faded, the less the background is darkened.
+// The background is darkened first, then the model's colours are added.
 void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle, u32* entry) {
     if (!context.view->haze) return emitStandard(context, triangle, entry);
     u32 colour[3];
@@ -183,7 +176,7 @@ using Emitter = void (*)(const ModelDrawContext&, const ModelTriangle&, u32*);
 struct Look {
     u32 mode;
     Emitter emit;
-    int words;  // words of the longest packet that `emit` writes, without the packet's tag
+    int words;  // longest packet of `emit`, without its tag
 };
 constexpr Look Looks[] = {
     {ModelMode::Standard, emitStandard, TexturedWords},     {ModelMode::StandardByCommand, emitStandard, TexturedWords},
@@ -192,8 +185,6 @@ constexpr Look Looks[] = {
     {ModelMode::ShinyGlass, emitShiny, ShinyWords},
 };
 }  // namespace
-
-// ---- look and place in the ordering table
 
 bool Model_EmitTriangle(const ModelDrawContext& context, const ModelTriangle& triangle) {
     return Model_EmitTriangleAt(context, triangle, context.view->otBase);
@@ -206,7 +197,7 @@ bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& 
     const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == mode; });
     if (look == std::end(Looks) || !otBase) return true;
     if (!Packet_HasSpace(*context.arena, look->words)) return false;
-    // The instance has only the entries from slotNear to slotFar. Some triangles would lie beyond them, for example between two frames of the animation.
+    // Triangles between two frames of the animation can lie beyond the instance's entries.
     const i32 slot = std::clamp<i32>(i32(triangle.slot), view.slotNear, std::max(view.slotNear, view.slotFar));
     look->emit(context, triangle, static_cast<u32*>(console_ptr::decode(otBase + 4 * u32(slot))));
     return true;

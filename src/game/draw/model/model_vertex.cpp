@@ -20,8 +20,6 @@ void Gte_SetPoint(int number, const ProjectedPoint& point) {
     PreciseFifo[number] = point.precise;
 }
 
-// ---- reading
-
 namespace {
 constexpr i32 StepSize = 4;  // a stored vertex coordinate counts steps of this size
 
@@ -66,14 +64,11 @@ void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out)
         takeNext(context, out);
         held = out;
     }
-    // There is no table of lit colours, so a command for a lit colour takes the plain one.
+    // Lit colours have no table, so the plain colours are used.
     out.colour = Model_ColourWord(context.view->colours, command & ~ModelCommand::LitColours);
 }
 
-// ---- projection
-
-// Errors of the projection that decide whether the triangle is drawn: for the first triangle of a strip those of all corners, for each later one only those of
-// its newest corner.
+// The first triangle of a strip takes the errors of all corners, a later triangle those of its newest corner.
 static u32 flagsOf(const ModelDrawContext& context, const u32 (&flag)[3]) { return context.stripCount == 3 ? flag[0] | flag[1] | flag[2] : flag[2]; }
 
 void Model_LoadTriangle(const ModelDrawContext& context) {
@@ -95,11 +90,9 @@ void Model_LoadMirroredTriangle(const ModelDrawContext& context) {
     gte.flag = flagsOf(context, flag);
 }
 
-// ---- visibility
-
 static bool isMover(const Instance& instance) { return instance.definition && std::memcmp(instance.definition->tag, "CMov", 4) == 0; }
 
-// True: all points are beyond the same edge. The signs of both halves of a word show the result for y and x together.
+// The signs of both halves of a word show the result for y and x together.
 static bool isOffScreen(const CameraView& camera) {
     constexpr u32 Signs = 0x80008000;
     const u32 limit = u32(camera.height) << 16 | u16(camera.width);

@@ -16,7 +16,7 @@
 #include <cstring>
 
 namespace {
-ModelDrawContext context;  // reused for one instance after the other
+ModelDrawContext context;
 
 // Gives the geometry unit the instance's colour: triangles fade to this colour, and shiny models have it as their base colour.
 void loadColours(const Instance& instance, const InstanceView& view) {
@@ -25,7 +25,7 @@ void loadColours(const Instance& instance, const InstanceView& view) {
     gte.fc[2] = i32(instance.colour & 0xFF0);
     gte.rgbc.word = 0;
     gte.lcm = {};
-    for (int row : {0, 2}) {  // row 0 gives the light on a shiny model, row 2 its highlight
+    for (int row : {0, 2}) {  // row 0: light on a shiny model; row 2: highlight
         gte.lcm.m[row][0] = view.highlight.x;
         gte.lcm.m[row][1] = view.highlight.y;
         gte.lcm.m[row][2] = view.highlight.z;
@@ -104,5 +104,5 @@ void Models_DrawInstanceList(GameState& game) {
         break;
     }
     PreciseContext_Clear();
-    RangeMark_AddFlushPoint(first, game.drawBuffer->primitives.cursor.get());  // otherwise transparent water would cover models in front of the water
+    RangeMark_AddFlushPoint(first, game.drawBuffer->primitives.cursor.get());  // transparent water is then drawn with the next model, not after the whole level
 }

@@ -1,4 +1,4 @@
-// Draws models: the instances that Instances_DrawPass has prepared, and the background of a level without a sky.
+// Draws models of objects, and the background of some levels.
 #pragma once
 
 struct CameraView;
@@ -8,5 +8,5 @@ struct PrimArena;
 
 void Models_DrawInstanceList(GameState& game);
 
-// The background of a level without a sky: a model around the camera, behind the level. Later triangles of the model lie behind earlier ones.
+// The background of a level without a sky: a model around the camera.
 void Model_DrawBackground(const LevelHeader& level, CameraView& view, PrimArena& arena);

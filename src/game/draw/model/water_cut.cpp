@@ -5,7 +5,7 @@
 #include "game/engine/geom_lib.h"
 
 void Vertex_SplitAtWater(const ModelDrawContext& context, CutVertex& out, const CutVertex& a, const CutVertex& b) {
-    const i32 part = i32(i64(a.below) * 0x10000 / (b.position.y - a.position.y));  // how far the water line is on the way from a to b; 0x10000 is b
+    const i32 part = i32(i64(a.below) * 0x10000 / (b.position.y - a.position.y));  // share of the way from a to b; 0x10000 is b
     const auto between = [&](i32 from, i32 to) { return from + i32(i64(to - from) * part >> 16); };
     const auto channel = [&](u32 from, u32 to, int shift) { return (u32(between(i32(from >> shift & 255), i32(to >> shift & 255))) & 255) << shift; };
     out.position = {i16(between(a.position.x, b.position.x)), context.view->spriteHeight, i16(between(a.position.z, b.position.z))};
@@ -19,8 +19,6 @@ void Vertex_SplitAtWater(const ModelDrawContext& context, CutVertex& out, const 
 }
 
 namespace {
-
-// ---- the look of a piece
 
 struct Piece {
     CutVertex corner[3];
@@ -74,7 +72,7 @@ bool emitPiece(const ModelDrawContext& context, const ModelTriangle& whole, Piec
     return Model_EmitTriangleAt(context, triangle, otBase);
 }
 
-// The corner that is alone on its side comes first, so that a single way of cutting is enough. The order b, c, a or c, a, b doesn't turn the triangle over.
+// `lone` is alone on its side of the water. The corners must keep their order, or the triangle turns over.
 bool emitCut(const ModelDrawContext& context, const ModelTriangle& triangle, const CutVertex& lone, const CutVertex& b, const CutVertex& c) {
     CutVertex atB, atC;
     Vertex_SplitAtWater(context, atB, lone, b);

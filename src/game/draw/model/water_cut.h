@@ -1,4 +1,4 @@
-// Cuts a model's triangle where it crosses the water, at the instance's splitHeight. The pieces above and below can look different.
+// Cuts triangles of models at the water line.
 #pragma once
 #include "game/draw/model/draw_context.h"
 
@@ -6,10 +6,10 @@ struct CutVertex {
     SVec3 position;
     u16 uv;
     u32 colour;
-    i32 below;  // distance below the water line; negative above the line
+    i32 below;  // distance below the water line; negative: above the line
     ProjectedPoint screen;
 };
 
 void Vertex_SplitAtWater(const ModelDrawContext& context, CutVertex& out, const CutVertex& a, const CutVertex& b);
-// `corner` holds everything but the texture coordinates, which come from `triangle`. False: the arena is full.
+// Sets the texture coordinates of `corner` from `triangle`. False: the arena is full.
 bool Model_SplitTriangleAtWater(const ModelDrawContext& context, const ModelTriangle& triangle, CutVertex (&corner)[3]);

@@ -16,13 +16,13 @@ using namespace ids;
 
 namespace {
 constexpr const char* GhostStart = "BASCUS-90817G";
-bool s_seen[2];  // for each card: true once the card was opened in this run; the first opening also lists the card's first ghosts
+bool s_seen[2];  // for each card: true once the card was opened in this run
 
-// ---- header of a card file
+// Positions and sizes in the header of a card file, in bytes; `IconSide`: in pixels
 
 constexpr std::size_t TitleAt = 4, TitleBytes = 64, ColoursAt = 96, IconAt = 128, IconSide = 16;
 
-// Picture that the console's own card screen shows beside the title: a wheel, one digit for each pixel.
+// Picture for the console's own card screen: each digit is the index of a pixel's colour in `IconColours`.
 constexpr const char* Icon[IconSide] = {"0000001111000000", "0000112222110000", "0001222332221000", "0012233333322100", "0012334444332100", "0122344554432210",
                                         "1223445665443221", "1233456776543321", "1233456776543321", "1223445665443221", "0122344554432210", "0012334444332100",
                                         "0012233333322100", "0001222332221000", "0000112222110000", "0000001111000000"};
@@ -42,7 +42,7 @@ std::vector<u8> fileOf(const char* title, std::span<const u8> data) {
     file[0] = 'S';
     file[1] = 'C';
     file[2] = OneIcon;
-    file[3] = u8((CardHeaderSize + data.size() + 8191) / 8192);  // number of card blocks that the file takes up
+    file[3] = u8((CardHeaderSize + data.size() + 8191) / 8192);  // size of the file in card blocks
     for (std::size_t i = 0; i < TitleBytes; ++i) file[TitleAt + i] = WideSpace[i % 2];
     if (title) std::copy_n(title, std::min(std::strlen(title), TitleBytes), file.begin() + TitleAt);
     drawIcon(file.data());
@@ -50,12 +50,9 @@ std::vector<u8> fileOf(const char* title, std::span<const u8> data) {
     return file;
 }
 
-// ---- requests
-
 std::string_view nameOf(const CardState& card) { return {card.name, strnlen(card.name, sizeof card.name)}; }
 
-// The request is in the game's memory, which may come from a stranger's save state. So a request may only touch the files of ghosts and of the saved
-// adventures.
+// The request may come from a stranger's save state, so only files of ghosts and saved adventures are allowed.
 bool isSound(const CardState& card) {
     if (card.active.code == CardCode::Close || card.active.code == CardCode::Open) return true;  // opening and closing a card neither reads nor writes a file
     if (nameOf(card) == SlotsSaveName) return !card.data && card.active.code != CardCode::Delete;
@@ -85,7 +82,7 @@ i16 open(CardState& card) {
     return MemCard_HasSave(card.active.card, card.name) ? CardResult::Found : CardResult::Missing;
 }
 
-// Writes a file while the game runs on. Runs whose frames have to be the same every time wait for the file.
+// Writes a file while the game runs on. In recorded and replayed runs the game waits for the file, so that every frame is the same.
 Job<CardFile> s_writing;
 bool s_writesSlots;  // true: s_writing writes the file with the saved adventures
 
@@ -101,7 +98,7 @@ std::optional<CardFile> write(const CardState& card) {  // none: the file is sti
     if (s_writing.isIdle()) {
         const std::span<u8> data = dataOf(card);
         s_writesSlots = card.active.card == 0 && std::strcmp(card.name, SlotsSaveName) == 0;
-        SaveCrc_Seal(data);  // writes the checksum into the last two bytes
+        SaveCrc_Seal(data);
         const auto work = MemCard_PrepareWrite(MemCard_BuildPath(card.active.card, card.name), fileOf(card.title, data));
         if (!s_writing.start(work)) return work();
         if (Audio_IsQueuedMode()) s_writing.wait();
@@ -134,8 +131,7 @@ std::optional<i16> execute(CardState& card) {  // none: the request isn't finish
 std::string MemCard_BuildPath(i16 card, const char* name) { return std::string("bu") + (card & 0x10 ? '1' : '0') + char('0' + (card & 3)) + ':' + name; }
 
 i16 MemCard_LoadSave(i16 card, const char* name, std::span<u8> data) {
-    // read into a buffer of its own, since only a real save may reach `data`: a stranger may have put a link to a private file here, and the next save would
-    // write that file's bytes to the card
+    // A stranger may have put a link to a private file on the card, so the bytes reach `data` only if their checksum is right.
     std::vector<u8> found(data.size());
     const CardFile read = MemCard_ReadFile(MemCard_BuildPath(card, name), found, CardHeaderSize);
     if (read == CardFile::Missing) return CardResult::Missing;
@@ -185,7 +181,7 @@ void MemCard_Finish() {
 }
 
 void MemCard_FinishAll() {
-    constexpr i32 MostSteps = 12;  // enough for a ghost and the saved games, each of which first waits for the card
+    constexpr i32 MostSteps = 12;  // enough to store a ghost and the saved adventures
     for (i32 step = 0; step < MostSteps; ++step) {
         MemCard_Update();
         MemCard_Finish();

@@ -43,8 +43,6 @@ const char* textOf(i32 id) {
 }
 }  // namespace
 
-// ---- names of ghosts
-
 char MemCard_GhostNameChar(u32 value) { return Digits[value & 63]; }
 
 u32 MemCard_GhostCharValue(char character) {
@@ -79,7 +77,7 @@ void MemCard_BuildGhostName(i32 serial, i32 track, i32 character, i32 time) {
     CardState& card = Card_State();
     for (int attempt = 0; attempt < Serials; ++attempt, ++serial) {
         MemCard_EncodeGhostName(card.ghostName, serial, track, character, time);
-        if (!isListed(card.ghostName) && !MemCard_HasSave(0, card.ghostName)) break;  // `listed` has at most seven ghosts, so the card is searched, too
+        if (!isListed(card.ghostName) && !MemCard_HasSave(0, card.ghostName)) break;  // `listed` may lack some of the card's ghosts
     }
     MemCard_DecodeGhostName(card.newGhost, card.ghostName);
     char title[64];
@@ -88,7 +86,6 @@ void MemCard_BuildGhostName(i32 serial, i32 track, i32 character, i32 time) {
     Text_ToFullWidth(card.ghostTitle, sizeof card.ghostTitle, title);
 }
 
-// Writes the wide Shift-JIS forms of letters, digits and nine signs; other characters are left out.
 void Text_ToFullWidth(char* out, std::size_t size, const char* text) {
     constexpr u32 Space = 0x8140, Digit0 = 0x824F, CapitalA = 0x8260, SmallA = 0x8281;
     static constexpr struct {
@@ -111,8 +108,6 @@ void Text_ToFullWidth(char* out, std::size_t size, const char* text) {
     }
     if (out < end) *out = 0;
 }
-
-// ---- requests
 
 void MemCard_SetBusy() {
     u32& flags = Card_State().flags;

@@ -15,14 +15,11 @@
 #include <utility>
 
 namespace {
-// The card's file of adventures, as read or as it will be written. The file is kept outside the console's memory, since loading a save state must not bring
-// back old adventures.
+// The saved adventures stay outside the console's memory, so that loading a save state doesn't bring back old ones.
 SlotsData s_slots;
-bool s_areKnown;     // true: s_slots is kept, even if a loaded save state says that the card has no saved adventures
+bool s_areKnown;     // true: `s_slots` must not be reset to empty adventures
 bool s_slotsWanted;  // true: the adventures must be stored as soon as the card has finished its present request
-bool s_isFileKnown;  // true: the next save may replace the card's file; false: the file is renamed first, so that it isn't lost
-
-// ---- requests
+bool s_isFileKnown;  // false: the next save of the adventures first renames their old file on the card, so that nothing is lost
 
 void request(CardCode code, const char* name, const char* title = nullptr, void* data = nullptr, u32 size = 0) {
     MemCard_SetOperation(code, 0, name, title, data, i16(size));
@@ -45,8 +42,6 @@ void rest(i16 stage) {
     openCard();
 }
 
-// ---- saved adventures
-
 void resetSlots() {
     GameGlobals& g = Globals();
     if (g.saveDefaultsSet == 1) return;
@@ -64,7 +59,7 @@ void loadSlots() {
 void acceptSlots();
 
 void startWithoutSave(i16 stage) {
-    // A loaded save state may come from before the card was read, and say that the card was empty. That must not delete any adventure.
+    // A loaded save state may wrongly say that the card is empty. The known adventures must stay.
     if (s_areKnown && s_slots.save.magic == SaveMagic) return acceptSlots();
     GameGlobals& g = Globals();
     resetSlots();
@@ -87,7 +82,7 @@ bool keepUnknownFile() {
     return s_isFileKnown;
 }
 
-void takeVibration() {  // takes from the saved options which players have switched rumble off
+void takeVibration() {
     constexpr u32 Mute = ids::GameMode::MutePads;
     Game().gameMode = (Game().gameMode & ~Mute) | (s_slots.save.records.options.modeBits & Mute);
 }
@@ -105,8 +100,6 @@ void acceptSlots() {
     takeVibration();
     rest(CardStage::Ready);
 }
-
-// ---- ghosts
 
 void eraseListed(CardState& card, i32 row) {
     if (row < 0 || row >= card.listedCount) return;
@@ -157,8 +150,6 @@ void ghostIsDeleted(i16 result) {
 
 void chooseGhost(i32 row) { MemCard_GhostFileName(Card_State().chosenGhost, Card_State().listed[row]); }
 
-// ---- what the menus ask for
-
 bool startAction() {
     static constexpr char Title[] = "Velocity Edge Karts";
     static char title[64];
@@ -166,7 +157,7 @@ bool startAction() {
     CardState& card = Card_State();
     switch (g.memcardAction) {
     case CardAction::StoreSlots:
-        if (!keepUnknownFile()) {  // nothing is stored, because the old file can't be renamed and may be the player's only copy
+        if (!keepUnknownFile()) {  // the old file can't be renamed, and may be the player's only copy
             SlotsSave_OnCommitted(false);
             rest(Globals().memcardStage);
             return true;
@@ -186,8 +177,6 @@ bool startAction() {
     default: return false;
     }
 }
-
-// ---- answers of the card
 
 void onLoaded(i16 result) {
     s_isFileKnown = result == CardResult::Done;
@@ -224,7 +213,7 @@ void answer(i16 result) {
     case CardStage::Loading: return onLoaded(result);
     case CardStage::Storing: return onStored(result);
     case CardStage::Deleting: return ghostIsDeleted(result);
-    default: return openCard();  // at rest, the game looks at the card again and again
+    default: return openCard();  // as long as there is no request, the game opens the card again and again
     }
 }
 

@@ -17,21 +17,19 @@ constexpr u32 SlotsFileSize = CardHeaderSize + SlotsDataSize;
 using SlotsFile = std::array<u8, SlotsFileSize>;
 
 struct {
-    i32 profile = -1;  // adventure whose room is stored once the adventure itself is on the card; -1 none
+    i32 profile = -1;  // adventure whose room is stored after the adventure itself; -1: none
     SaveRoomRecord record;
-    SlotsFile before;  // the card's file before the change, for restoreCard
+    SlotsFile before;  // the card's file before the change, for `restoreCard`
 } s_pending;
 SlotsRoom s_room;
 
 struct {
-    i32 profile = -1;  // adventure that is being deleted or replaced by a copy; -1 none
+    i32 profile = -1;  // adventure that is being deleted or replaced by a copy; -1: none
     AdventureProfile before;
     SaveRoomRecord room;  // the adventure's multiworld room after the change
 } s_replaced;
 
 Bytes bytesOf(const AdventureProfile& profile) { return {reinterpret_cast<const u8*>(&profile), sizeof profile}; }
-
-// ---- summaries
 
 struct {
     AdventureProfile profile[ProfileCount];
@@ -51,8 +49,6 @@ void readSummaries() {
 }
 
 i32 percentOf(const AdventureProfile& profile) { return Progress_ComputeTotals(profile).total; }
-
-// ---- rooms
 
 bool isFileAsBound(u32 profile) {
     const SaveRecord& slots = *g_savedGames;
@@ -110,8 +106,6 @@ void commit(i32 profile) {
     else
         s_room.status = SlotsRoomStatus::RoomNotUpdated;
 }
-
-// ---- deleting and copying
 
 bool replace(u32 profile, const AdventureProfile& with, const SaveRoomRecord& room) {
     SaveRecord* const slots = g_savedGames;

@@ -1,4 +1,4 @@
-// What a level file says about cameras: a flight to the start line, and zones where a camera doesn't just follow the kart.
+// Cameras in a level file: a flight to the start line, and zones with a camera rule.
 #pragma once
 #include "core/table.h"
 #include "game/engine/formats/level_format.h"
@@ -10,8 +10,7 @@ struct FlyInPath {
     ConsolePtr<SVec3> targets;
 };
 
-// A level's list of camera zones is a count, followed by the records. A record has a zone, which is the number of a checkpoint, then a rule, which is a
-// `CameraMode` (below 0: a variant of it), and then as many bytes as CameraRuleBytes has for the rule.
+// zone: number of a checkpoint; rule: a `CameraMode`, below 0 a variant of it. CameraRuleBytes has the number of bytes that follow.
 struct CameraZoneHead {
     i16 zone, rule;
 };

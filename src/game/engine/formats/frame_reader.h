@@ -1,6 +1,5 @@
-// Reads the vertices of a model's frame one after the other. A vertex has three bytes, or is packed as the difference from the vertex before: then a word for
-// each vertex says how many bits each coordinate takes and what is added to it. FrameSearch finds out from the disc's karts how that word is arranged, and
-// which byte is the height.
+// Reads the vertices of a model's frame. A vertex has three bytes, or is packed, usually as its difference from the vertex before; then a word for each vertex
+// describes the packing.
 #pragma once
 #include "game/engine/formats/level_data.h"
 
@@ -11,13 +10,13 @@ struct PackedWord {
     u8 baseShift[3];      // 1: the word leaves out the base's lowest bit, which is 0
 };
 struct FrameForm {
-    bool heightLast;   // true: the coordinates are in the order x, z, y; false: x, y, z
+    bool heightLast;   // order of a vertex's bytes; true: x, z, y; false: x, y, z
     bool knowsPacked;  // false: packed frames can't be read
     PackedWord packed;
 };
 extern FrameForm g_frameForm;  // how the models of the disc that is played store their vertices
 
-// Adds the next field and `base` to `value`, and returns the new value. A field of 8 bits replaces `value` instead.
+// Adds the next field and `base` to `value`. A field of 8 bits replaces `value`.
 i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);
 
 class FrameReader {
@@ -31,7 +30,7 @@ public:
         if (!m_packed) m_steps += 3;
         return vertex;
     }
-    i32 sum(int coordinate) const { return m_sum[coordinate]; }  // coordinate 0-2 of the last packed vertex, in the file's order, before the cut to a byte
+    i32 sum(int coordinate) const { return m_sum[coordinate]; }  // coordinate of the last packed vertex, in the file's order, before the cut to a byte
 
 private:
     void unpack();
@@ -44,4 +43,4 @@ private:
     u8 m_unpacked[3];
 };
 
-u32 PackedFrame_Bytes(const u32* packed, u32 vertices, const PackedWord& word);  // bytes, rounded up to whole words, without the header
+u32 PackedFrame_Bytes(const u32* packed, u32 vertices, const PackedWord& word);  // bytes without the frame's header

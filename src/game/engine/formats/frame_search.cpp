@@ -4,8 +4,6 @@
 
 #include <algorithm>
 
-// ---- samples from the karts
-
 void FrameSearch::add(const LevelData& file, Sample sample, ConsolePtr<u32> packing, u32 frames) {
     const u64 at = u64(reinterpret_cast<const u8*>(sample.frame) - file.bytes.data());
     if (packing.raw) sample.packed = file.find(packing, sample.vertices);
@@ -34,10 +32,7 @@ void FrameSearch::look(LevelCopy&& kart) {
     for (i32 i = 0; lods && i < model->lodCount; ++i) addLod(file, lods[i]);
 }
 
-// ---- packed vertices
-
-// All plausible forms of the word that describes a packed vertex. Three widths of three bits leave 23 bits for three bases, so one base has a bit less than the
-// others.
+// Plausible forms of the word for a packed vertex. Three widths of 3 bits leave 23 bits for three bases, so one base is narrower.
 static std::vector<PackedWord> possibleWords() {
     enum { Width, Base };
     constexpr struct {
@@ -96,14 +91,12 @@ u32 FrameSearch::strays(const PackedWord& word) const {
     return count;
 }
 
-// ---- which byte is the height
-
 namespace {
 struct Point {
     i64 x, y, z;
 };
 
-class Volume {  // volume of the shape that a model's commands draw; above 0 if the shape is inside out. `take` needs the corners in strip order
+class Volume {  // `sum` is above 0 if the drawn shape is inside out
 public:
     void take(u32 command, const Point& point) {
         if (!(command & ModelCommand::Fan) || m_length < 3) m_corner[0] = m_corner[1];
@@ -131,7 +124,7 @@ private:
 };
 }  // namespace
 
-// True if the karts' models, read in this form, show their inside. Then the form has height and depth exchanged, since closed shapes show their outside.
+// True: the models show their inside, so height and depth are exchanged.
 bool FrameSearch::isInsideOut(const FrameForm& form) const {
     i64 inside = 0;
     for (const Sample& sample : m_samples) {

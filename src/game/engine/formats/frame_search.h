@@ -1,4 +1,4 @@
-// Finds out from a disc's karts how the disc's models store their vertices.
+// Finds out how a disc's models store their vertices.
 #pragma once
 #include "game/engine/formats/frame_reader.h"
 

@@ -19,8 +19,6 @@ constexpr GlyphTable inOrder() {  // the printable characters in order, as on th
     return table;
 }
 
-// ---- the pictures
-
 class VideoMemory {
 public:
     explicit VideoMemory(std::span<const u8> file) : m_texels(std::size_t(Width) * Height) {
@@ -61,12 +59,12 @@ private:
     std::vector<u16> m_texels;
 };
 
-// ---- the shape of a letter: which parts of its cell are bright
+// Shape of a letter: which parts of its cell are lit
 
 constexpr int Across = 10, Down = 14;
 using Shape = std::array<float, std::size_t(Across* Down)>;
 
-void normalise(Shape& shape) {  // afterwards `likeness` is 1 for equal shapes, and about 0 for shapes that have nothing in common
+void normalise(Shape& shape) {  // afterwards `likeness` is usually 1 for equal shapes, and about 0 for very different ones
     float mean = 0, size = 0;
     for (const float v : shape) mean += v / float(shape.size());
     for (float& v : shape) v -= mean, size += v * v;
@@ -78,7 +76,7 @@ float likeness(const Shape& a, const Shape& b) {
     return sum;
 }
 
-// Stretches the lit part of the cell to Across x Down points, so that margins and size don't count.
+// Stretches the lit part of the cell, so that margins and size don't count.
 template <class Light> Shape shapeOf(int width, int height, Light&& light) {
     int left = width, right = -1, top = height, bottom = -1;
     for (int y = 0; y < height; ++y)
@@ -106,8 +104,6 @@ Shape shapeOfIcon(const VideoMemory& memory, const TextureLayout& icon) {
     return shapeOf(width, height, [&](int x, int y) { return 2 * memory.brightness(icon, icon.u0 + x, icon.v0 + y) > brightest; });
 }
 
-// ---- comparing
-
 std::vector<Shape> shapesOf(const LevelData& pack, const VideoMemory& memory, i32 id) {
     const auto* const address = pack.at<ConsolePtr<IconHeader>>(0);
     const IconHeader* const header = address ? pack.find(*address) : nullptr;
@@ -126,7 +122,7 @@ std::vector<Shape> shapesOf(const LevelData& pack, const VideoMemory& memory, i3
     return shapes;
 }
 
-// True: on average, the program's letters look much more like the icons in their places than like the icons of other letters.
+// True: the program's letters look more like the icons in their places than like other icons.
 bool areInOrder(const std::vector<Shape>& icons) {
     constexpr float Alike = 0.5f, Better = 0.2f;
     float own = 0, others = 0;

@@ -15,7 +15,7 @@ bool isIcon(const IconHeader& header, u32 word) {
     return way % sizeof(IconEntry) == 0 && way / sizeof(IconEntry) < header.count;
 }
 
-// A group has a pointer to the table of its icons, or the table itself in the pointer's place. In the second case the group's count is made negative.
+// A group has a pointer to the table of its icons, or the table itself. In the second case the group's count is made negative.
 void passGroup(const LevelData& file, WordRoles& roles, const IconHeader& header, IconGroup& group) {
     const auto leadsToIcon = [&](u32 word) { return isIcon(header, word); };
     const u32 count = u32(std::abs(i32(group.count)));
@@ -31,7 +31,7 @@ void passGroup(const LevelData& file, WordRoles& roles, const IconHeader& header
         if (!file.find(icons[i])) icons[i] = nullptr;
 }
 
-// A group is recognised by its first icon, which must be one of the header's. The table of icons may be in the group itself or behind a pointer.
+// A group's first icon must be one of the header's. The table of icons may be in the group or behind a pointer.
 bool isGroup(const LevelData& file, const IconHeader& header, ConsolePtr<IconGroup> pointer) {
     const IconGroup* const group = file.find(pointer);
     const ConsolePtr<IconEntry>* const icons = group ? file.find(group->icons) : nullptr;
@@ -47,7 +47,7 @@ u32 groupsInRow(const LevelData& file, const IconHeader& header, u32 list) {
     return count;
 }
 
-// Finds the list of icon groups and its length. Discs store the length before or behind the pointer to the list, or not at all; then the groups are counted.
+// Discs store the length of the list of groups before or behind the pointer to that list, or not at all.
 void findGroups(const LevelData& file, IconHeader& header) {
     const auto isSound = [&] { return header.groupCount && file.find(header.groups, header.groupCount); };
     if (isSound()) return;

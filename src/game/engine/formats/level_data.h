@@ -1,5 +1,4 @@
-// The data of a level or a model file, loaded or copied, with its pointers as console addresses. Damaged pointers become null. For custom tracks,
-// tracks/runtime/lev_file.h finds faults in the file before the installation.
+// The data of a level or model file, with pointers as console addresses.
 #pragma once
 #include "game/engine/formats/level_format.h"
 
@@ -12,7 +11,7 @@ struct LevelData {
     u32 base;  // console address of the first byte
 
     static constexpr u32 Nowhere = 0xFFFFFFFF;
-    u32 offsetOf(u32 address, u64 size = 1) const {  // Nowhere if the address is unaligned or that of the first byte, or if `size` bytes there don't fit
+    u32 offsetOf(u32 address, u64 size = 1) const {  // Nowhere: the address is unaligned or the first byte's, or `size` bytes there don't fit
         const u32 offset = address - base;
         return address && offset && offset % 4 == 0 && offset < bytes.size() && size <= bytes.size() - offset ? offset : Nowhere;
     }
@@ -30,12 +29,11 @@ struct LevelCopy {
     std::vector<u8> bytes;
     LevelData data() { return {bytes, ConsoleBase}; }
 };
-// A file holds {payload length, payload, length of the pointer map, offsets of the pointers}. For hubs, intro scenes and credits the pointer map is another
-// file. Returns nothing if the file is damaged, for example shorter than its payload.
+// A file holds the payload's length, the payload, the pointer map's length and the pointers' offsets. `pointers`: the pointer map, if another file has it.
+// Returns nothing if the payload's length is invalid or the pointer map is missing.
 std::optional<LevelCopy> LevelCopy_Make(std::span<const u8> file, std::span<const u8> pointers = {}, std::size_t least = sizeof(LevelHeader));
 
 LevelData LevelData_Of(LevelHeader* level);  // for a level in the console's memory, with the length of its data in the word before it
 
-// map: offsets of all pointers in the payload. Returns those whose pointers lead into the payload. All other pointers become null, so a bad word damages only
-// its own part.
+// map: offsets of the payload's pointers. Returns those that lead into the payload; other pointers become null.
 std::vector<u32> Pointers_KeepSound(std::span<u8> payload, std::span<const u8> map);

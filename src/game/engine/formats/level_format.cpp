@@ -2,7 +2,7 @@
 #include <cstring>
 
 namespace {
-// Every relocatable file keeps the length of its payload in the word before the payload, also in memory.
+// The word before a level in memory is the length of the level's data.
 std::size_t payloadSize(const LevelHeader* level) {
     const u8* before = reinterpret_cast<const u8*>(level) - sizeof(u32);
     if (!PsxSpace_Contains(before, sizeof(u32))) return 0;

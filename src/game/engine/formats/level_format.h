@@ -1,5 +1,4 @@
-// The form of a level file. Some parts of the header are in the same place on every disc. The places of all others are this program's own choice;
-// `Level_ArrangeHeader` brings the levels of other discs into this order.
+// The form of a level file, after `Level_ArrangeHeader`.
 #pragma once
 #include "game/engine/formats/model_format.h"
 #include "game/engine/formats/nav_path.h"
@@ -32,18 +31,18 @@ static_assert(sizeof(LevelVertex) == 16);
 
 struct LevelVisibility {  // what can be seen from a block; used only with the switch VEK_DEV_RETAIL_CULL. A tagged pointer leads to run-length coded bits
     TaggedConsolePtr quads, second;
-    ConsolePtr<ConsolePtr<Instance>> instances;  // visible objects; a 0 ends the list
+    ConsolePtr<ConsolePtr<Instance>> instances;  // a 0 ends the list
 };
 
-struct LevelBlock {  // a piece of the level's surface, such as ground, wall or water: a quad, divided into four smaller ones
+struct LevelBlock {  // a piece of the level's surface: a quad, divided into four smaller ones
     u16 vertex[9];   // corners, then the middles: top, left, centre, right, bottom
-    u16 quadFlags;   // QuadFlag bits: floor, wall, water and so on
+    u16 quadFlags;   // QuadFlag bits
     u32 drawWord;    // bits 8-27: order of the corners, five bits for each piece; bit 31: visible from both sides
     i8 depthBias[4];
-    TaggedConsolePtr texture[4];  // for each piece: three or four TextureLayouts, far to near; a tagged pointer leads to an AnimatedTexture
+    TaggedConsolePtr texture[4];  // for each piece: three or four TextureLayouts, far to near; tagged pointer: an AnimatedTexture
     SVec3 boxMin, boxMax;
     u8 terrain, spare57[3];
-    u16 visibility;  // number of this block's bit in the lists of visible blocks, counted from each word's highest bit; set by the level gate
+    u16 visibility;  // number of this block's bit in the lists of visible blocks, counted from each word's highest bit
     u8 checkpoint;   // on a track the number of a Checkpoint, 255 none; in a hub HubZone bits
     u8 normalShift;
     ConsolePtr<TextureLayout> farTexture;
@@ -64,7 +63,7 @@ struct InstanceCollider {
 };
 static_assert(sizeof(InstanceCollider) == 32);
 
-struct BlockSpan {  // blocks that follow each other in the level: `count` of them from `first` on
+struct BlockSpan {
     u32 count;
     ConsolePtr<LevelBlock> first;
 };
@@ -92,7 +91,7 @@ struct LevelMesh {
     ConsolePtr<LevelBlock> blocks;
     ConsolePtr<LevelVertex> vertices;
     u32 spare20;
-    ConsolePtr<CollNode> nodes;  // the tree of all leaves; the first node is the root, and never a leaf
+    ConsolePtr<CollNode> nodes;  // the first node is the root, and never a leaf
     u32 nodeCount;
 };
 static_assert(sizeof(LevelMesh) == 32);
@@ -101,7 +100,7 @@ struct LeafLink {  // entry of a drawing list: the blocks of one leaf
     ConsolePtr<LeafLink> next;
     ConsolePtr<BlockSpan> blocks;
 };
-struct ViewLists {  // what one of the four views may draw: a bit for each block, node and object; the program makes these records, not the level file
+struct ViewLists {  // what one of the four views may draw: a bit for each block, node and object; the program makes these records itself
     ConsolePtr<u32> quadBits, nodeBits;
     ConsolePtr<LeafLink> leafLinks;
     ConsolePtr<u32> instanceBits;
@@ -110,7 +109,7 @@ struct ViewLists {  // what one of the four views may draw: a bit for each block
 struct Checkpoint {
     SVec3 position;
     u16 distance;  // world units along the track to the finish line, divided by 8
-    // numbers of the neighbouring checkpoints, 255 none; otherNext, otherPrevious: those on the second way where the track forks
+    // neighbouring checkpoints, 255: none; otherNext, otherPrevious: on the second way where the track forks
     u8 next, otherNext, previous, otherPrevious;
 };
 static_assert(sizeof(Checkpoint) == 12);
@@ -123,7 +122,7 @@ struct MapRecord {
     i16 width, height, offsetX, offsetY;  // size and upper left corner on the screen, with one player
     u16 orientation;
 };
-struct SpawnRecords {  // a list of records; only the first, the map, is used
+struct SpawnRecords {  // only the first record, the map, is used
     u32 count;
     ConsolePtr<MapRecord> map;
 };
@@ -163,7 +162,7 @@ struct SkyVertex {
     u32 colour;
 };
 struct SkyTriangle {
-    u16 vertex[3], depth;  // depth: entry of the view's ordering table, 0-1023; the higher, the farther behind
+    u16 vertex[3], depth;  // depth: entry of the ordering table, 0-1023; the higher, the farther behind
 };
 struct SkySector {  // an eighth of the horizon; sector 2 is centred on yaw 0, sector 4 on 1024
     u32 triangleCount;
@@ -178,12 +177,12 @@ struct Skybox {
 static_assert(sizeof(SkyVertex) == 12 && sizeof(SkyTriangle) == 8 && sizeof(Skybox) == 76);
 
 struct HorizonBand {
-    i16 top, bottom;  // screen lines below the horizon; above the horizon negative
+    i16 top, bottom;  // screen lines below the horizon; negative: above
     u32 topColour, bottomColour;
 };
 struct Horizon {
     HorizonBand bands[3];
-    u32 fillOn, fillColour;  // fillColour: colour of the ground below the horizon; fillOn: 1 if the area below the first band is filled with this colour
+    u32 fillOn, fillColour;  // fillOn: 1 if the area below the first band is filled; fillColour: colour of this area
 };
 static_assert(sizeof(HorizonBand) == 12 && sizeof(Horizon) == 44);
 
@@ -201,12 +200,12 @@ struct ZoneTable {
 static_assert(sizeof(LevelZone) == 16);
 
 struct StarField {
-    i16 count, halves, heightShift, otIndex;  // all 0: no stars. count: number of stars - 1; halves: 0 if all stars are above the horizon
+    i16 count, halves, heightShift, otIndex;  // all 0: no stars; count: number of stars - 1; halves: 0 if all stars are above the horizon
 };
 struct Rain {
     i32 amount;
     i16 target, step;
-    // position: where the pattern of drops is; motion: how far the pattern moves within 1/30 s; both have x in bits 0-7 and z in bits 17-24
+    // place of the pattern of drops, and its movement in 1/30 s: x in bits 0-7, z in bits 17-24
     u32 position, motion;
     i32 height, heightStep;
     u32 colour[2], drawMode;
@@ -223,12 +222,12 @@ struct LevelHeader {
     ConsolePtr<InstanceDef> instances;
     u32 modelCount;
     ConsolePtr<ConsolePtr<ModelRecord>> models;   // a 0 ends the list
-    ConsolePtr<ConsolePtr<InstanceDef>> objects;  // objects of the level that are drawn; a 0 ends the list
+    ConsolePtr<ConsolePtr<InstanceDef>> objects;  // drawn objects; a 0 ends the list
     ConsolePtr<AnimatedTexture> animatedTextures;
     ConsolePtr<void> texturePatterns;
     u32 startAnimationCount;
     ConsolePtr<void> startAnimations;
-    ConsolePtr<u32> translucentTexture;  // texture of translucent ground: the first two words of a TextureLayout
+    ConsolePtr<u32> translucentTexture;  // the first two words of a TextureLayout
     ConsolePtr<Skybox> sky;
     ConsolePtr<ModelRecord> background;
     ConsolePtr<IconHeader> icons;
@@ -238,7 +237,7 @@ struct LevelHeader {
     u32 spare80[2];
     ConsolePtr<Horizon> horizon;
     u32 musicStart, runtime[2];
-    u32 jumpLimit;  // highest upward speed that a jump gives, 1-80 world units in 1/30 s; 0: the usual limit
+    u32 jumpLimit;  // highest upward speed of a jump, 1-80 world units in 1/30 s; 0: the usual limit
     StartPosition start[9];
     Rain rain;
     u32 animatedVertexCount;
@@ -267,9 +266,9 @@ static_assert(offsetof(LevelHeader, instanceCount) == 12 && offsetof(LevelHeader
 static_assert(offsetof(LevelHeader, rain) == 216 && offsetof(LevelHeader, spawns) == 308 && offsetof(LevelHeader, checkpointCount) == 328);
 static_assert(offsetof(LevelHeader, lanes) == 392 && sizeof(LevelHeader) == 400);
 
-// Null if `word` is 0 or unaligned, or if `size` bytes there don't lie in the loaded level. The level's length is read from the word before the level.
+// Null if `word` is 0 or unaligned, or if `size` bytes there don't lie in the level.
 void* Level_Pointer(const LevelHeader* level, u32 word, std::size_t size);
 template <class T> T* Level_Part(const LevelHeader* level, ConsolePtr<T> part, std::size_t count = 1) {
-    if (count > ConsoleSize / sizeof(T)) return nullptr;  // a wrong count from the file could overflow the product in the next line
+    if (count > ConsoleSize / sizeof(T)) return nullptr;
     return static_cast<T*>(Level_Pointer(level, part.raw, count * sizeof(T)));
 }

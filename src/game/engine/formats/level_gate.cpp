@@ -72,12 +72,10 @@ private:
     ModelGate m_models;
     Table<InstanceDef> m_instances;
     std::vector<u32> m_colliders;     // number of colliders in each leaf, by the leaf's number in the tree
-    std::vector<u32> m_drawCommands;  // for each word in a list of objects: cost of drawing the list from there to its end
+    std::vector<u32> m_drawCommands;  // for each word in a list of objects: cost of drawing the objects from there on
     Table<LevelVertex> m_vertices;
     GateVerdict m_verdict;
 };
-
-// ---- the ground
 
 void LevelGate::passBlock(LevelBlock& block, u32 number, u32 vertices) {
     constexpr u32 Bits = 32;
@@ -113,7 +111,7 @@ std::optional<u32> LevelGate::countColliders(ConsolePtr<InstanceCollider> first)
         if (collider->owner.raw && !isEntry(m_instances, collider->owner)) return {};
         at += sizeof *collider;
     }
-    const u32* const end = m_level.at<u32>(at);  // if the file ends here, a single empty word is enough to end the list
+    const u32* const end = m_level.at<u32>(at);  // if the file ends here, a single 0 is enough to end the list
     return answer(end && !*end);
 }
 
@@ -137,8 +135,7 @@ void LevelGate::passNode(u32 number, const Table<CollNode>& nodes, const Table<L
     m_colliders[number] = colliders.value_or(0);
 }
 
-// A search for collisions visits a leaf once for each way that leads to it. So nodes may share leaves, and leaves may share blocks, only as long as no more
-// than twice the level's blocks are visited.
+// A search for collisions visits a leaf once for each way to the leaf, so shared leaves and blocks have a limit.
 void LevelGate::passTree(const Table<CollNode>& nodes, u32 blocks) {
     u64 groundLeft = 2 * u64(blocks), colliders = 0;
     std::vector<bool> isEntered(nodes.count);
@@ -186,8 +183,6 @@ const char* LevelGate::passMesh() {
     return nullptr;
 }
 
-// ---- objects
-
 void LevelGate::passInstances() {
     m_instances = table(m_header.instances, m_header.instanceCount <= MostEntries ? m_header.instanceCount : 0, WordRole::Instances);
     if (m_header.instanceCount && !m_instances.count) {
@@ -233,8 +228,6 @@ bool LevelGate::isModelList() {
     return m_level.at<u32>(at) && m_roles.claim(start, at + 4 - start, WordRole::Checked);
 }
 
-// ---- moving parts
-
 void LevelGate::passMovingVertices() {
     const auto leadToVertices = [&](const auto& records) {
         return std::all_of(records.first, records.first + records.count, [&](const auto& one) { return isEntry(m_vertices, one.vertex); });
@@ -262,7 +255,7 @@ bool LevelGate::isTextureChain(ConsolePtr<AnimatedTexture> first) {
     return false;
 }
 
-// True: the texture patterns can be used. They are stored as a count and then the records, each followed by its sources and its sequence.
+// A count comes first, then the patterns, each followed by its sources and its sequence.
 bool LevelGate::arePatterns(ConsolePtr<void> pointer) {
     struct Rect {
         i16 x, y, width, height;
@@ -286,8 +279,6 @@ bool LevelGate::arePatterns(ConsolePtr<void> pointer) {
     }
     return count && at <= m_level.bytes.size() && m_roles.claim(start, at - start, WordRole::Patterns);
 }
-
-// ---- the sky
 
 bool LevelGate::isSky(ConsolePtr<void> pointer) {
     const u32 offset = m_level.offsetOf(pointer.raw);
@@ -319,8 +310,6 @@ void LevelGate::passWeather() {
         leaveOut("stars");
     }
 }
-
-// ---- checkpoints
 
 void LevelGate::passCheckpoints() {
     constexpr u8 None = 255;
@@ -382,8 +371,8 @@ GateVerdict LevelGate::run() {
 }
 }  // namespace
 
-// Mending one part may damage another that overlaps it. Only a pass that changes nothing proves that the data are sound.
-template <class Pass> static bool isSettled(const LevelData& data, Pass&& pass) {  // pass returns false for data that it refuses
+// Mending one part may damage another that overlaps it, so the passes are repeated until nothing changes.
+template <class Pass> static bool isSettled(const LevelData& data, Pass&& pass) {
     constexpr int MostPasses = 8;
     for (int i = 0; i < MostPasses; ++i) {
         const std::vector<u8> before(data.bytes.begin(), data.bytes.end());
@@ -426,7 +415,7 @@ static void passModels(const LevelData& pack, WordRoles& roles) {
         model->lodCount = 0;
         model->lods = nullptr;
     }
-    if (auto* const last = pack.at<u32>(pack.bytes.size() - 4)) *last = 0;  // the list has no 0 at its end, so the last word of the file becomes 0
+    if (auto* const last = pack.at<u32>(pack.bytes.size() - 4)) *last = 0;  // makes sure that the list ends within the file
 }
 
 void ModelGate_PassPack(const LevelData& file) {

@@ -1,4 +1,4 @@
-// The two ghosts that a track may bring for its time trial. Their pointers use spare words of the level's header, which is this program's own choice.
+// The two ghosts that a track may bring for its time trial.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include "game/engine/ghost_tape.h"
@@ -9,7 +9,7 @@ struct LevelGhosts {
 static_assert(sizeof(LevelGhosts) <= sizeof LevelHeader::spare360);
 
 inline LevelGhosts& Level_Ghosts(LevelHeader& level) { return reinterpret_cast<LevelGhosts&>(level.spare360); }
-// Null if the track has no ghost with this number (0 or 1), or if the ghost's tape is damaged.
+// Null: the track has no such ghost, or the ghost's tape is damaged. number: 0 or 1.
 inline GhostTape* Level_GhostTape(LevelHeader& level, int number) {
     const u32 place = Level_Ghosts(level).tape[number].raw;
     auto* const tape = static_cast<GhostTape*>(Level_Pointer(&level, place, sizeof(GhostTape)));

@@ -28,7 +28,7 @@ constexpr LevelPlaces ownPlaces() {
     return places;
 }
 
-// Ranges of bytes in LevelHeader and LevelMesh that have the same place on every disc.
+// Ranges of bytes that have the same place on every disc.
 constexpr struct {
     u32 first, end;
 } CertainInHeader[] = {{offsetof(LevelHeader, mesh), 4},
@@ -47,8 +47,6 @@ bool isCertain(bool inMesh, u32 offset) {
 }  // namespace
 
 LevelPlaces g_levelPlaces = ownPlaces();
-
-// ---- the search
 
 void LevelPlaceSearch::look(const LevelData& level) {
     if (!level.header()) return;
@@ -84,7 +82,7 @@ LevelPlaces LevelPlaceSearch::result() const {
         } else if (worth(*best)) {
             places.place[part] = i16(4 * (best - words));
             anyElsewhere = true;
-        } else if (own.differs) {  // if `differs` is 0, all levels have 0 at the usual place, so none has the part
+        } else if (own.differs) {  // if `differs` is 0, no level has this part
             unknown.push_back(part);
         }
     }
@@ -106,8 +104,6 @@ std::vector<std::string> LevelPlaces_Describe(const LevelPlaces& places) {
     if (!places.ownOrder) lines.push_back("levels, weather, colours and zones: not understood, left out");
     return lines;
 }
-
-// ---- arranging the header
 
 static void arrangeMesh(const LevelData& level, const LevelPlaces& places, const LevelShapes& shapes) {
     LevelMesh* const mesh = level.find(level.header()->mesh);

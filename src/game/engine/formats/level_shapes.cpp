@@ -106,12 +106,12 @@ bool LevelShapes::isHorizon(u32 offset) const {
     });
 }
 
-// Parents may share a leaf. If they share any other node, the data aren't accepted as a tree.
+// Parents may share a leaf, but no other node.
 u32 LevelShapes::treeNodes(u32 offset) const {
     std::vector<bool> seen(ChildNumber + 1);
     std::vector<u16> waiting = {0};
     u32 count = 0;
-    bool hasBlocks = false;  // true once a leaf with ground was found; a tree without any ground isn't accepted
+    bool hasBlocks = false;
     while (!waiting.empty()) {
         const u16 child = waiting.back(), number = child & ChildNumber;
         waiting.pop_back();

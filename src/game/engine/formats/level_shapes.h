@@ -1,4 +1,4 @@
-// Recognises parts of a level by the shape of their data, since discs have them in different places. The level may be damaged.
+// Recognises the parts of a level by the shape of their data.
 #pragma once
 #include "game/engine/formats/level_places.h"
 

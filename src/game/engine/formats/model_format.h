@@ -1,19 +1,19 @@
-// How the disc's files store models: levels of detail, frames, animations and drawing commands.
+// How the disc's files store models.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 
-struct ModelFrame {  // the vertices follow, with three bytes each or packed (frame_reader.h)
+struct ModelFrame {  // the vertices follow, with three bytes each or packed
     i16 origin[3];
     u8 spare[18];
     u32 verticesAt;
 };
 static_assert(sizeof(ModelFrame) == 28);
 
-struct ModelAnimation {  // one animation of a model; in the file, the animation's frames follow this record
+struct ModelAnimation {  // the animation's frames follow this record
     char name[16];
     u16 frameCount;  // bit 15: only every second frame is stored
     u16 frameSize;
-    ConsolePtr<u32> packing;  // a word for each vertex; null if the frames aren't packed (frame_reader.h)
+    ConsolePtr<u32> packing;  // a word for each vertex; null: the frames aren't packed
 };
 static_assert(sizeof(ModelAnimation) == 24);
 inline u32 ModelAnimation_StoredFrames(const ModelAnimation& animation) {
@@ -31,13 +31,13 @@ static_assert(sizeof(AnimatedTexture) == 12);
 struct ModelLod {
     char name[16];
     u32 spare16;
-    u16 maxDistance, flags;  // maxDistance: usual limit for drawing this level of detail; flags: bit 0 faces the camera, bit 1 textures aren't animated
+    u16 maxDistance, flags;  // flags: bit 0: the model always faces the camera; bit 1: the model's textures aren't animated
     i16 scale[3], pad30;
     ConsolePtr<u32> commands;
     ConsolePtr<ModelFrame> frame;  // only frame of a model without animations
     ConsolePtr<ConsolePtr<TextureLayout>> textures;
     ConsolePtr<u32> colours;
-    ConsolePtr<u32> packing;  // a word for each vertex of `frame`; null if the frame isn't packed
+    ConsolePtr<u32> packing;  // a word for each vertex of `frame`; null: not packed
     u32 animationCount;
     ConsolePtr<ConsolePtr<ModelAnimation>> animations;
     ConsolePtr<AnimatedTexture> animatedTexture;
@@ -54,6 +54,6 @@ static_assert(sizeof(ModelRecord) == 24);
 namespace ModelCommand {  // bits in a word of ModelLod::commands; the first word is skipped
 inline constexpr u32 NewStrip = 1u << 31, Fan = 1u << 30, FlipBackface = 1u << 29, TestBackface = 1u << 28, LitColours = 1u << 27, OldVertex = 1u << 26;
 inline constexpr u32 End = 0xFFFFFFFFu;
-inline constexpr u32 LastColour = 0xFFFFu;  // words up to this value set colours, so a vertex's word needs one of the six bits above or a stack index above 0
+inline constexpr u32 LastColour = 0xFFFFu;  // words up to this value set colours
 constexpr u32 make(u32 bits, u32 stackIndex, u32 colour, u32 texture) { return bits | stackIndex << 16 | colour << 9 | texture; }
 }  // namespace ModelCommand

@@ -72,7 +72,7 @@ bool ModelGate::hasTextureChain(ConsolePtr<AnimatedTexture> first) {
     return m_chains[first.raw] = isTextureChain(first);
 }
 
-// True: the chain is whole, and each animated texture writes the layouts that it shows into a model's table of textures.
+// Animated textures may write only to a model's table of textures.
 bool ModelGate::isTextureChain(ConsolePtr<AnimatedTexture> first) {
     u64 at = m_file.offsetOf(first.raw);
     while (const ConsolePtr<void>* const target = m_file.at<ConsolePtr<void>>(at)) {
@@ -103,7 +103,7 @@ bool ModelGate::passLod(ModelLod& lod) {
     return true;
 }
 
-// A level of detail that is damaged or not understood is replaced by the nearest sound one.
+// A damaged level of detail is replaced by the nearest sound one.
 bool ModelGate::passLods(ModelLod* lods, i32 count) {
     std::vector<i32> good;
     for (i32 i = 0; i < count; ++i)

@@ -1,11 +1,11 @@
-// Checks models from any source before the game draws them.
+// Checks models before the game draws them.
 #pragma once
 #include "game/engine/formats/level_data.h"
 #include "game/engine/formats/word_roles.h"
 
 #include <unordered_map>
 
-struct ModelNeeds {  // number of entries that a model's commands need in each list; bytes: length of the commands
+struct ModelNeeds {  // how many entries the commands of a model need in each list; bytes: length of the commands
     u32 vertices = 0, textures = 0, colours = 1, bytes = 4;
 };
 std::optional<ModelNeeds> ModelCommands_Read(const LevelData& file, const ModelLod& lod);  // none: the commands are damaged

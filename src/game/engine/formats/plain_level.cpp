@@ -7,7 +7,7 @@
 
 namespace {
 struct PlainLevel {
-    u32 length;  // length of the level that follows; Level_Pointer reads this word
+    u32 length;  // length of the level that follows; `Level_Pointer` reads this word
     LevelHeader header;
     LevelMesh mesh;
     LevelVertex vertices[4];

@@ -1,4 +1,4 @@
-// An empty level with a piece of ground, for the main menu if its own level is damaged.
+// An empty level, for the main menu if the menu's own level is damaged.
 #pragma once
 #include "game/engine/formats/level_format.h"
 

@@ -13,7 +13,9 @@ struct Head {  // the words before the sectors: position of each word, -1 if the
 constexpr Head Heads[] = {{0, 1, 2, 3}, {0, 2, 1, 3}, {-1, 0, 1, 2}, {-1, 1, 0, 2}};
 
 enum class Counts : u8 { Words, Halves };
-struct Body {  // the sectors' words: position of the first count and the first list; step: words from a sector to the next; size: all words
+// `count`, `triangles`: positions of the first sector's triangle count and triangle pointer; `step`: words from one sector's pointer to the next; `size`:
+// number of words for all sectors
+struct Body {
     u8 count, triangles, step;
     Counts counts;
     u8 size;

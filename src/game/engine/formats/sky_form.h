@@ -1,4 +1,4 @@
-// Reads the record of a level's sky, whose words have another order on some discs. A form is the number of such an order; all other code uses Skybox.
+// Reads the record of a level's sky, whose words have another order on some discs. A form is the number of such an order.
 #pragma once
 #include "game/engine/formats/level_data.h"
 

@@ -5,7 +5,7 @@
 namespace {
 constexpr u16 LastDepth = 1023, EntryBytes = 4;
 
-std::vector<SkyTriangle*> trianglesOf(const LevelData& level, const Skybox& sky) {  // each triangle once, though sectors may share them
+std::vector<SkyTriangle*> trianglesOf(const LevelData& level, const Skybox& sky) {  // each triangle once, though sectors may share triangles
     std::vector<SkyTriangle*> all;
     for (const SkySector& sector : sky.sectors) {
         SkyTriangle* const first = sector.triangleCount ? level.find(sector.triangles, sector.triangleCount) : nullptr;
@@ -17,7 +17,7 @@ std::vector<SkyTriangle*> trianglesOf(const LevelData& level, const Skybox& sky)
     return all;
 }
 
-struct Steps {  // what a stored value is divided by to get an index: 1, or the size of an entry for byte offsets
+struct Steps {  // what stored values are divided by to get an index: 1, or the size of an entry for byte offsets
     u16 corner, depth;
 };
 std::optional<Steps> stepsOf(const std::vector<SkyTriangle*>& triangles, u32 vertexCount) {

@@ -1,4 +1,4 @@
-// Checks the corners and depths of a sky's triangles. Some discs store both as indexes, others as byte offsets; `SkyGate_Pass` turns offsets into indexes.
+// Checks the corners and depths of a sky's triangles.
 #pragma once
 #include "game/engine/formats/level_data.h"
 

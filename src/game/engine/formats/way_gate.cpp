@@ -74,7 +74,7 @@ void WayGate::passZones(ConsolePtr<ZoneTable>& pointer) {
     }
 }
 
-// A damaged record ends the list: records differ in length, so the next one can't be found.
+// The list ends before the first damaged record.
 void WayGate::passCameraZones(ConsolePtr<void>& zones) {
     const u64 start = m_level.offsetOf(zones.raw);
     i16* const count = m_level.at<i16>(start);

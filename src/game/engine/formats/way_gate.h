@@ -1,5 +1,4 @@
-// The part of the level gate for the level's paths and places, such as movers, zones, cameras and the map. Damaged parts become null; the list of camera zones
-// ends before the first damaged one.
+// Checks the paths and places of a level, such as movers, zones, cameras and the map.
 #pragma once
 #include "game/engine/formats/level_data.h"
 #include "game/engine/formats/word_roles.h"

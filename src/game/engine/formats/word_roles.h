@@ -1,4 +1,4 @@
-// What each word of a level or a model is used for. The game writes into some parts while it runs, so checked data may not overlap these parts.
+// What each word of a level or a model file is used for.
 #pragma once
 #include "core/job.h"
 #include "core/types.h"
@@ -8,12 +8,12 @@
 
 enum class WordRole : u8 {
     Free,
-    Checked,   // checked data, which the game mustn't overwrite
+    Checked,   // checked data of a kind that has no role of its own
     Vertices,  // the game writes into parts with this role or a later one
     Instances,
     ShownTextures,  // records of the level's animated textures, which hold the frames shown now
     ModelTextures,
-    ModelChains,  // records of animated textures in models, which write into ModelTextures
+    ModelChains,  // records of animated textures in models; the frames shown now are stored in parts with the role `ModelTextures`
     LiveObjects,
     Patterns
 };
@@ -22,8 +22,8 @@ class WordRoles {
 public:
     explicit WordRoles(std::size_t bytes) : m_roles((bytes + 3) / 4), m_patience(LeastPatience + Walks * u64(m_roles.size())) {}
 
-    // Call before each walk over `words` words. False: the limit for all walks is used up, or the job was stopped, and all further claims fail. The limit ends
-    // the check of a file whose records lead to the same long lists again and again.
+    // Call before a walk over `words` words. False: all walks together have been too long, or the job was stopped. Damaged records may lead to the same long
+    // lists again and again.
     bool spend(u64 words) {
         if (m_patience <= words || Job_IsStopped())
             m_patience = 0;
@@ -33,14 +33,14 @@ public:
     }
     bool isWornOut() const { return m_patience == 0; }
 
-    // Gives the range this role. False if a part of the range already has another role, or if no time is left. The range must lie in the file.
+    // False: a part of the range already has another role, or no time is left. The range must lie in the file.
     bool claim(u64 offset, u64 size, WordRole role) { return take(offset, size, role, role); }
-    // For parts that the game both writes and follows: no other part may overlap them, not even one with the same role.
+    // Like `claim`, but also false if a part of the range already has the same role.
     bool claimAlone(u64 offset, u64 size, WordRole role) { return take(offset, size, role, WordRole::Free); }
     bool is(u64 offset, WordRole role) const { return offset / 4 < m_roles.size() && m_roles[offset / 4] == role; }
 
 private:
-    static constexpr u64 LeastPatience = 1 << 20, Walks = 64;  // Walks: permitted walks over the whole file; a normal level needs only a few
+    static constexpr u64 LeastPatience = 1 << 20, Walks = 64;  // all walks together may be `LeastPatience` words long, plus `Walks` times the file
 
     bool take(u64 offset, u64 size, WordRole role, WordRole allowed) {
         const auto first = m_roles.begin() + std::ptrdiff_t(offset / 4), end = m_roles.begin() + std::ptrdiff_t((offset + size + 3) / 4);

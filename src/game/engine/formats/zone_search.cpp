@@ -17,7 +17,7 @@ static const LevelBlock* blockBelow(std::span<const LevelBlock> blocks, const SV
 }
 
 void ZoneSearch::look(const LevelData& level) {
-    constexpr i32 Step = 16;  // every sixteenth point is enough
+    constexpr i32 Step = 16;
     const LevelHeader* const header = level.header();
     const LevelMesh* const mesh = header ? level.find(header->mesh) : nullptr;
     const LevelBlock* const blocks = mesh ? level.find(mesh->blocks, mesh->blockCount) : nullptr;
@@ -27,7 +27,7 @@ void ZoneSearch::look(const LevelData& level) {
     const NavFrame* const frames = level.at<NavFrame>(level.offsetOf(lane->raw) + u64(sizeof *path), u64(path->frameCount));
     for (i32 i = 0; frames && i < path->frameCount; i += Step) {
         constexpr u8 None = 255;
-        const u8 zone = frames[i].zone;  // zone 0 proves nothing, since it also agrees with the unused bytes of a block, which are 0
+        const u8 zone = frames[i].zone;  // zone 0 proves nothing, since unused bytes are 0, too
         const LevelBlock* const block = zone && zone != None ? blockBelow({blocks, mesh->blockCount}, frames[i].position) : nullptr;
         if (!block) continue;
         ++m_points;
@@ -37,6 +37,6 @@ void ZoneSearch::look(const LevelData& level) {
 
 i16 ZoneSearch::result() const {
     const u32* const best = std::ranges::max_element(m_agree);  // with equal counts the first place wins, which is the usual one
-    constexpr u32 Few = 4;  // more than a quarter of the points must agree, not all, because a lane may change its zone somewhat before the ground does
+    constexpr u32 Few = 4;                                      // a lane may change its zone before the ground does, so not all points must agree
     return *best > m_points / Few ? Places[best - m_agree] : Places[0];
 }

@@ -12,7 +12,6 @@
 
 static constexpr u32 SectorBytes = disc_sector::DataBytes;
 
-// ---- pointers
 bool Relocations_AreValid(Bytes map, Bytes payload) {
     if (map.size() % 4) return false;
     for (std::size_t at = 0; at < map.size(); at += 4) {
@@ -41,7 +40,6 @@ void Asset_RelocatePointers(void* payload, const u32* offsets, u32 count) {
     }
 }
 
-// ---- entries
 static const ArchiveEntry* entryOf(i32 number) {
     const ArchiveDirectory* directory = Globals().bigfile;
     if (!directory || number < 0 || u32(number) >= directory->entryCount) return nullptr;

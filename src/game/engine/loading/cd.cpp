@@ -34,7 +34,6 @@ Drive s_drive;
 
 void Cd_Init() { s_drive = {}; }
 
-// ---- files
 static std::string plainName(std::string_view name) { return Path_JoinNormalized("", name.substr(0, name.find(';'))); }
 
 static bool openLoose(Slot& slot) {
@@ -75,14 +74,13 @@ const char* Cd_FileName(u32 position) {
     return slot ? slot->name.c_str() : "";
 }
 
-// ---- reading
 bool DiscFile_SeekSector(u32 position) {
     s_drive.current = slotOf(position);
     s_drive.sector = position & 0xFFFFFF;
     return s_drive.current != nullptr;
 }
 
-// The last sector of a loose file may be short. The rest becomes zeros, as on the disc.
+// The last sector of a loose file may be short; the rest becomes zeros, as on the disc.
 static bool readLoose(const Slot& slot, u32 first, u32 count, u8* out) {
     if (std::fseek(slot.file.get(), long(first) * SectorBytes, SEEK_SET) != 0) return false;
     const std::size_t wanted = std::size_t(count) * SectorBytes, there = slot.extent.size - std::size_t(first) * SectorBytes;

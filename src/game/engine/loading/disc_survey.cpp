@@ -86,7 +86,6 @@ static void reportLevel(i32 level) {
     for (const std::string& part : verdict.leftOut) NativeLog_Print("[VEK] Disc: level %d: not understood, left out: %s\n", level, part.c_str());
 }
 
-// Logs the numbers of the icons or groups that weren't found.
 static void reportMissing(const char* what, const std::vector<bool>& found) {
     std::string numbers;
     for (std::size_t number = 0; number < found.size(); ++number)

@@ -1,5 +1,5 @@
-// Finds out where the player's disc has its data, since discs differ. The log names what is elsewhere than usual.
+// Finds out where the player's disc has its data, since discs differ.
 #pragma once
 
-void DiscSurvey_Run();        // sets g_levelPlaces, g_kartNames, g_frameForm and g_glyphs, and finds the tracks' films; call after GameCd_LoadBigfileDirectory
-void DiscSurvey_ReportAll();  // for --validate-disc; also checks every level, the icons and the sounds
+void DiscSurvey_Run();  // sets g_levelPlaces, g_kartNames, g_frameForm and g_glyphs, and finds the tracks' films; call after `GameCd_LoadBigfileDirectory`
+void DiscSurvey_ReportAll();  // for --validate-disc

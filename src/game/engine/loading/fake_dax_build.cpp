@@ -22,7 +22,6 @@ void require(bool holds, const char* fault) {
     if (!holds) throw std::runtime_error(fault);
 }
 
-// ---- models
 bool isModel(const RelocAsset& asset, u32 at) {
     const std::string_view name = asset.name(at);
     return !name.empty() && asset.isPointer(at + offsetof(ModelRecord, lods)) && asset.get<ModelRecord>(at).lodCount > 0;
@@ -35,7 +34,7 @@ std::set<u32> modelsOf(const RelocAsset& asset) {
     return models;
 }
 
-// A model's data reaches from its record to the next model, or to the first data behind the record that another part of the file uses.
+// A model ends at the next model, or at the first data that another part of the file uses.
 AssetSpan spanOf(const RelocAsset& asset, const std::set<u32>& models, u32 start) {
     const auto next = models.upper_bound(start);
     const u32 limit = next == models.end() ? u32(asset.payload.size()) : *next;
@@ -70,8 +69,7 @@ AssetSpan findModel(const RelocAsset& asset, bool isMenu) {
     return spanOf(asset, models, *found);
 }
 
-// ---- textures
-u32 textureCount(const RelocAsset& asset, u32 commands) {  // returns the highest texture number in the model's commands; the first texture has number 1
+u32 textureCount(const RelocAsset& asset, u32 commands) {  // returns the highest texture number; the first texture has number 1
     static constexpr u32 TextureBits = 511;
     u32 count = 0, word;
     for (u32 at = commands + 4; (word = asset.get<u32>(at)) != ModelCommand::End; at += 4)
@@ -97,7 +95,7 @@ std::vector<u32> textureSlots(const RelocAsset& asset, AssetSpan model) {  // of
 }
 
 struct TextureBox {
-    u32 u0, v0, u1, v1;  // smallest and largest texture coordinates; the texels at u1 and v1 belong to the texture, too
+    u32 u0, v0, u1, v1;  // the texels at u1 and v1 belong to the texture, too
 };
 TextureBox boxOf(const TextureLayout& t) {
     const auto [u0, u1] = std::minmax({t.u0, t.u1, t.u2, t.u3});
@@ -129,7 +127,7 @@ Footprint footprintOf(const RelocAsset& asset, const std::vector<u32>& layouts) 
     return out;
 }
 
-// Fake Dax's model in races. His models in the menu's and the drivers' packs may use only the parts of the video memory that this model uses.
+// Fake Dax's kart model with all details. In packs of models, the character may use only this model's parts of the video memory.
 struct RaceModel {
     RelocAsset asset;
     std::vector<u32> textures;
@@ -150,7 +148,7 @@ std::vector<u8> buildSingle(const std::vector<u8>& american, std::vector<u8> jap
     return japanese;
 }
 
-// The menu has the character's textures in a picture of its own, which isn't replaced. So the menu's model uses the textures of the races.
+// The menu's own picture with the character's textures isn't replaced, so the menu's model uses the textures of the races.
 void useRaceTextures(RelocAsset& menu, const std::vector<u32>& textures, const RaceModel& race) {
     require(textures.size() == race.textures.size(), "menu and race texture slots differ");
     for (std::size_t i = 0; i < textures.size(); ++i) {
@@ -176,8 +174,7 @@ std::vector<u8> buildPack(const std::vector<u8>& american, const std::vector<u8>
     return RelocAsset_Write(RelocAsset_Splice(old, oldModel, fresh, freshModel));
 }
 
-// ---- the video-memory image
-// calls `visit` for each pixel of the file's pictures, with the pixel's place in video memory (y * VramWidth + x) and the pixel's offset in the file
+// `visit` gets the pixel's place in video memory (y * VramWidth + x) and the pixel's offset in the file.
 template <class Visit> void forEachPixel(const std::vector<u8>& file, Visit visit) {
     const auto word = [&](std::size_t at) {
         u32 value = 0;
@@ -203,7 +200,7 @@ template <class Visit> void forEachPixel(const std::vector<u8>& file, Visit visi
 }
 
 std::vector<u8> buildVram(std::vector<u8> american, const std::vector<u8>& japanese, const Footprint& footprint) {
-    std::vector<std::size_t> places(footprint.size());  // by position in video memory: the pixel's offset in the Japanese file, 0 none
+    std::vector<std::size_t> places(footprint.size());  // by place in video memory: offset in the Japanese file; 0: none
     forEachPixel(japanese, [&](u32 place, std::size_t at) { places[place] = at; });
     std::size_t changed = 0;
     forEachPixel(american, [&](u32 place, std::size_t at) {

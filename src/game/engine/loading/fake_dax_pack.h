@@ -1,4 +1,4 @@
-// Ten files that replace files of the game archive, so that the hidden character Fake Dax looks as on the Japanese disc.
+// Files that let the hidden character Fake Dax look as on the Japanese disc.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -9,6 +9,6 @@ inline constexpr const char* FakeDaxPackName = "FAKEDAX-JP.pack";
 inline constexpr char FakeDaxMagic[] = {'F', 'C', 'J', 'P'};
 inline constexpr u32 FakeDaxVersion = 1;
 
-void FakeDaxPack_Load();                                     // reads the ten files from the assets folder
-const std::vector<u8>* FakeDaxPack_GetEntry(i32 fileIndex);  // null: the disc's own file is used
+void FakeDaxPack_Load();
+const std::vector<u8>* FakeDaxPack_GetEntry(i32 fileIndex);  // null: this file isn't replaced
 bool FakeDaxPack_InUse();

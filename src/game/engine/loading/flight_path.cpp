@@ -6,7 +6,7 @@
 
 namespace {
 constexpr u32 LeastPoints = 3;
-constexpr i32 HalfTurn = 2048, AngleSteps = 16;  // a full turn is 4096 in the game, and 16 times as much in the level's file
+constexpr i32 HalfTurn = 2048, AngleSteps = 16;  // a full turn is 4096 in the game, and 65536 in a `FlightPoint`
 
 const FlightSegment* unlessEnd(const FlightSegment* segment) { return segment->pointCount > 0 ? segment : nullptr; }
 const FlightSegment* nextSegment(const FlightSegment* segment) {

@@ -1,11 +1,11 @@
-// The path in a level's file along which the camera flies before a race and in scenes.
+// The camera path `LevelHeader::flight`, for the start of races and for scenes.
 #pragma once
 #include "game/engine/formats/level_format.h"
 
 struct PathPose {
     SVec3 position, angles;
     u16 flags;  // flags of the path's segment; never read
-    // Position and angles at `t`, between this point of the path and the next. `position` and `angles` are always those of this point.
+    // precisePosition, preciseAngles: between this point of the path and the next.
     double precisePosition[3], preciseAngles[3];
 };
 

@@ -12,7 +12,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 MenuPageFirst = 1, MenuPageLast = 2;  // MenuPage::CharacterSelect and MenuPage::TrackSelect, on which an arcade race is set up
+constexpr i32 MenuPageFirst = 1, MenuPageLast = 2;  // MenuPage::CharacterSelect and MenuPage::TrackSelect
 
 void leaveCustomRelicRace() {
     GameGlobals& g = Globals();

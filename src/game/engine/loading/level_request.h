@@ -4,6 +4,6 @@
 
 void ApLevel_RequestLoad(i32 level);
 
-void ApLevel_ApplyModeChange(i32 level);  // called by the main loop: the requested level becomes the one to load
+void ApLevel_ApplyModeChange(i32 level);  // called by the main loop when a requested change of level begins
 void Level_SetCurrent(i32 level);
 void Game_ApplyPendingModes();

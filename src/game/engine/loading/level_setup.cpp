@@ -13,8 +13,6 @@
 
 using namespace ids;
 
-// ---- animated textures
-
 namespace {
 constexpr u32 NoAnimation = 2;  // bit of ModelLod::flags: the model's textures aren't animated
 
@@ -62,15 +60,12 @@ void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer) {
     }
 }
 
-// ---- links
-
 static_assert(offsetof(InstanceDef, live) == offsetof(Instance, definition));
 
 namespace {
 using ObjectList = ConsolePtr<InstanceDef>;
 
-// Calls `relink` for every entry in the object lists of the level and of its blocks. Many blocks share a list, or the end of one, so each entry is changed only
-// once.
+// Calls `relink` for the entries of the level's object lists. Many blocks share a list or the end of a list, so `isDone` marks the changed entries.
 template <class Relink> void relinkAll(LevelHeader* level, Relink&& relink) {
     if (!level) return;
     const LevelData data = LevelData_Of(level);

@@ -1,4 +1,4 @@
-// Loads levels, the extra data of the menus and the opponents of two players. Checks levels before the game uses them.
+// Loads levels and other files of the game archive.
 #include "core/ids/archive.h"
 #include "core/ids/level.h"
 #include "core/log.h"
@@ -24,7 +24,7 @@ static constexpr u32 PointerMapSize = fixed_blocks::Placed.block[fixed_blocks::P
 
 i32 Level_ArchiveIndex(i32 level, Archive::RaceFiles variant, i32 part) { return Archive::level(level, variant) + part; }
 
-// Hubs use two memories: while one hub runs, the next is loaded into the other memory.
+// While one hub runs, the next hub is loaded into the other memory.
 static constexpr int FirstMemory = 1, Memories = 2;
 
 static void noteHubMemory() {
@@ -34,7 +34,7 @@ static void noteHubMemory() {
 
 static LevelHeader* levelIn(const LoadRequest* request) { return request->destination.as<LevelHeader>(); }
 
-// Checks a loaded level before the game uses the level. After a refusal a notice names the reason, and GameGlobals::levelHeader is null.
+// After a refusal GameGlobals::levelHeader is null.
 static void enterLevel() {
     GameGlobals& g = Globals();
     GateVerdict verdict = {"The level is too large.", {}};
@@ -56,7 +56,7 @@ static void onLevelFile(LoadRequest* request) {  // for a level file with its ow
     Globals().loaderBusy = 0;
 }
 
-// the archive's next file is the pointer map; with that file, `onLevelPointerMap` makes the level usable
+// for a level file whose pointer map is the archive's next file
 static void onLevelData(LoadRequest* request) { Globals().levelHeader = levelIn(request); }
 
 static void onLevelPointerMap(LoadRequest* request) {
@@ -101,14 +101,13 @@ bool LoadQueue_AddLevel(const ArchiveDirectory* archive, i32 level, Archive::Rac
     return queued;
 }
 
-// ---- hubs
 static void emptyMemory(i32 slot) {
     MemPack_Select(slot);
     MemPack_ClearLow();
 }
 
 bool Level_IsAtHand(i32 level) {
-    if (Audio_IsQueuedMode()) return true;  // nothing is read ahead in a recorded run, which may not depend on the drive's speed
+    if (Audio_IsQueuedMode()) return true;  // a recorded run may not depend on the drive's speed
     const ArchiveDirectory& archive = *Globals().bigfile;
     std::vector<DiscExtent> parts;
     for (i32 file = Archive::level(level); file < Archive::level(level) + Archive::levelFiles(level); ++file)
@@ -125,7 +124,6 @@ void LoadQueue_AddHubBackground(const ArchiveDirectory* archive, i32 level, i32 
 
 i32 Hub_VariantForLevel() { return Game().levelId == Level::PrismHollow || Game().levelId == Level::FrostfenReach ? 2 : 1; }
 
-// ---- menus and opponents
 static void onExtraFile(LoadRequest*) { Globals().extraFileReady = 1; }
 
 void LoadQueue_AddLevelData() {

@@ -30,7 +30,6 @@ static u32 wholeSectors(u32 size) { return (size + SectorBytes - 1) & ~(SectorBy
     Native_Fatal("VEK Native - Disc", (message + Assets_SourceOf("BIGFILE.BIG")).c_str());
 }
 
-// ---- reading
 static const ArchiveEntry& entryOf(const ArchiveDirectory& archive, i32 fileIndex) {
     const bool listed = fileIndex >= 0 && u32(fileIndex) < archive.entryCount;
     const ArchiveEntry* entry = listed ? &archive.entries()[fileIndex] : nullptr;
@@ -47,7 +46,7 @@ static void giveBackBehind(void* data, u32 size) {
     if (pack.firstFree.as<char>() - pack.lastSize == data && size <= u32(pack.lastSize)) MemPack_ReallocLast(i32(size));
 }
 
-// Copies a custom track's file into the level memory. Null if the race would have too little memory left.
+// Null: the race would have too little memory left.
 static void* readCustomFile(std::span<const u8> file, u32* size) {
     constexpr i32 LeftForRace = 2 << 20;
     *size = u32(file.size());
@@ -85,7 +84,7 @@ static Bytes mapBehind(Bytes file, u32 at) {
     return file.subspan(at + 4, std::min<std::size_t>(size, file.size() - at - 4));
 }
 
-// Returns the payload with working pointers, null if the file is damaged. If the pointer map is another file, the pointers don't work yet.
+// Null: the file is damaged. If the pointer map is another file, the pointers don't work yet.
 static void* makePayloadReady(void* data, u32 size) {
     constexpr u32 MapElsewhere = 1u << 31;
     if (size < 4) return nullptr;
@@ -130,7 +129,7 @@ void* LoadQueue_LoadRamFile(const ArchiveDirectory* archive, i32 fileIndex, u32*
     return payload;
 }
 
-// Doesn't use the level memory, since textures may be larger than a hub's memory.
+// Textures may be larger than a hub's memory, so the level memory isn't used here.
 void LoadQueue_LoadVramFile(const ArchiveDirectory* archive, i32 fileIndex) {
     if (const auto custom = CustomTrack_LevelFile(fileIndex)) return Vram_LoadImageFile(custom->data(), custom->size());
     if (!archive) archive = Globals().bigfile;
@@ -154,7 +153,6 @@ void LoadQueue_ReadTexts() {
     NativeLog_PrintError("[VEK] Texts: no language file of this disc can be read\n");
 }
 
-// ---- the queue
 bool LoadQueue_IsIdle() { return !queue().passesLeft && !queue().count; }
 
 bool LoadQueue_Add(const ArchiveDirectory* archive, LoadKind kind, i32 fileIndex, void* destination, LoadDone whenDone) {

@@ -26,7 +26,7 @@ FoundModel findIn(const ConsolePtr<ModelRecord>* list, const char (&name)[16]) {
     return {};
 }
 
-// Returns the group in a form with a table of icons, since on some discs a group holds its icons itself. Null: no space is left for such a table.
+// On some discs a group holds its icons itself, without a table. Null: no space is left for a new table.
 IconGroup* withTable(IconGroup* group) {
     MadeIconGroups& made = Icon_MadeGroups();
     const u32 count = u32(std::abs(group->count));

@@ -6,21 +6,20 @@
 
 struct LevelHeader;
 
-struct DriverPack {  // header of the file with a race's karts and weapons; pointers to models follow, and a 0 ends them
+struct DriverPack {  // header of a pack of models; pointers to the models follow, then a 0
     ConsolePtr<IconHeader> icons;
     const ConsolePtr<ModelRecord>* models() const { return reinterpret_cast<const ConsolePtr<ModelRecord>*>(this + 1); }
 };
 
 void Models_Clear(GameState& game);
 void Models_ClearIndex(GameState& game);                                         // clears GameState::iconTable and iconGroups
-void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list);  // enters the models in GameState::modelTable by id; a 0 ends the list
+void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list);  // a 0 ends the list
 void Models_RegisterLevel(GameState& game, const LevelHeader* level);  // registers the racers' models that were loaded one by one, then the level's models
 void Models_RegisterPack(GameState& game, const DriverPack* pack);
-// Enters the icons and icon groups of a level or pack in GameState::iconTable and iconGroups. file: start of that level or pack, in which all of them have to
-// lie.
+// file: start of the level or pack in which the icons lie
 void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);
 
-// Icon groups that the program puts together from icons of the loaded files. They are part of save states.
+// Icon groups that the program puts together. They are part of save states.
 struct MadeIconGroups {
     struct Lone {  // a single icon as a group, for particles
         IconGroup group;
@@ -41,7 +40,7 @@ FoundModel Model_FindByName(const char (&name)[16]);
 using KartNames = char[16][16];
 extern KartNames g_kartNames;                // by character: name of the kart model on this disc; empty: the usual name
 ModelRecord* Model_FindKart(i32 character);  // null if the model wasn't loaded
-IconEntry* Icon_At(i32 group, i32 number);   // null if the group, its table or the icon is missing
+IconEntry* Icon_At(i32 group, i32 number);   // null: the group or the icon is missing
 IconEntry* Icon_FindByName(const char* name);
 IconGroup* IconGroup_FindByName(const char* name);
-ConsolePtr<IconEntry>* IconGroup_Tyres();  // pictures of a tyre by angle of view; null if some are missing
+ConsolePtr<IconEntry>* IconGroup_Tyres();  // by angle of view; null: some pictures are missing

@@ -20,7 +20,7 @@ static constexpr i32 NoEntry = -1, TestEntry = -2;
 namespace {
 struct Movie {
     MovieStream stream;
-    i32 entry = NoEntry;  // small film: the film's first sector in the archive; TestEntry: "TEST.STR"; NoEntry: no film is open
+    i32 entry = NoEntry;  // a small film's first sector in the archive, TestEntry or NoEntry
     i32 frameLimit = 0, framesRead = 0;
     MovieFrame frame{};
     std::vector<u16> pixels;
@@ -129,7 +129,7 @@ static void showInTexture() {
     }
     std::vector<u32> texels;
     texels.reserve(m.pixels.size());
-    const u32 lowBits = m.loops() ? 0x070707 : 0;  // white is 255 in the small movies, and 248 in "TEST.STR"
+    const u32 lowBits = m.loops() ? 0x070707 : 0;  // white is 255 in the small films, and 248 in "TEST.STR"
     for (const u16 pixel : m.pixels) {
         const u32 high = (pixel & 31u) << 3 | (pixel >> 5 & 31u) << 11 | (pixel >> 10 & 31u) << 19;
         texels.push_back(high | (high >> 5 & lowBits) | 0xFF000000);
@@ -145,7 +145,7 @@ bool Movie_IsAhead() {
 void Movie_OnStateRestored() { s_movie.sounds = false; }
 
 bool Movie_DecodeToTexture() {
-    static constexpr int FramesToTry = 32;  // damaged pictures are skipped, but at most this many in a row
+    static constexpr int FramesToTry = 32;  // damaged pictures are skipped, but not endlessly
     for (int i = 0; i < FramesToTry && readFrame(); ++i) {
         if (!decodeFrame()) continue;
         showInTexture();

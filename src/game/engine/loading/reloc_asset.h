@@ -1,4 +1,4 @@
-// A file of the game archive in a form that can be changed: the data, and the offsets of all pointers in the data. Used to replace models of Fake Dax.
+// A file of the game archive in a form that can be changed.
 #pragma once
 #include "core/digest.h"
 #include <string_view>
@@ -12,7 +12,7 @@ struct AssetSpan {
 
 struct RelocAsset {
     std::vector<u8> payload;
-    std::vector<u32> slots;  // offsets of the pointers, ascending
+    std::vector<u32> slots;  // offsets of the pointers in `payload`, ascending
 
     template <class T> T get(u32 at) const {
         T out;
@@ -21,15 +21,14 @@ struct RelocAsset {
     }
     void setWord(u32 at, u32 word);
     bool isPointer(u32 at) const;
-    std::string_view name(u32 at) const;  // the text at this offset, up to 16 characters; empty outside the payload
+    std::string_view name(u32 at) const;  // at most 16 characters; empty outside the payload
 
 private:
     void read(u32 at, void* out, u32 size) const;
 };
 
-// Reading, parsing and splicing throw std::runtime_error with the reason if the file is damaged.
+// Throws std::runtime_error if the file is damaged.
 RelocAsset RelocAsset_Parse(Bytes file);
 std::vector<u8> RelocAsset_Write(const RelocAsset& asset);
-// Replaces the part `old` by the part `fresh` of the file `from`. Pointers in `fresh` may not lead out of `fresh`. Pointers to the data behind `old` move
-// along.
+// Replaces the part `old` by the part `fresh` of the file `from`. Pointers in `fresh` may not lead out of `fresh`.
 RelocAsset RelocAsset_Splice(const RelocAsset& asset, AssetSpan old, const RelocAsset& from, AssetSpan fresh);

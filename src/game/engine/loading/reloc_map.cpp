@@ -45,7 +45,7 @@ i32 RelocMap_Record(void* base, const u32* slots, i32 count) {
     s_records[index] = {};
     try {
         s_records[index] = {bytes, markPointers(bytes, slots, count)};
-    } catch (const std::bad_alloc&) {  // RelocMap_Query then returns -1 for this block
+    } catch (const std::bad_alloc&) {  // `RelocMap_Query` then returns -1 for this block
     }
     return 2 * index;
 }

@@ -1,7 +1,7 @@
-// Remembers which words of the last loaded files are pointers, since a word's value doesn't show that.
+// Remembers which words of the last loaded files are pointers.
 #pragma once
 #include "core/types.h"
 
 // slots: byte offsets of the pointers in the block `base`. Returns a number for the block, which only tests use.
 i32 RelocMap_Record(void* base, const u32* slots, i32 count);
-i32 RelocMap_Query(const void* base, const void* address);  // 1: there is a pointer at `address`; 0: something else, or a null pointer; -1: unknown
+i32 RelocMap_Query(const void* base, const void* address);  // 1: a pointer; 0: something else, or a null pointer; -1: unknown

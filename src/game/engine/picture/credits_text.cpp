@@ -20,8 +20,7 @@ u32 faded(u32 rgb, i32 share) {
     return out;
 }
 
-// Returns `colour` itself at full brightness. Otherwise darkens the colour to `share` / 256, stores the result as TextColour::Scratch, and returns
-// TextColour::Scratch.
+// Below full brightness, the darkened colour is stored as TextColour::Scratch.
 u32 fadedColour(u32 colour, i32 share) {
     if (share >= Full) return colour;
     IconColours& scratch = Font_Colours(TextColour::Scratch);
@@ -30,7 +29,7 @@ u32 fadedColour(u32 colour, i32 share) {
     return TextColour::Scratch;
 }
 
-i32 shareAt(i32 y, bool aboveCaptions) {  // brightness of a scrolling line at this height, from 0 (invisible) to 256
+i32 shareAt(i32 y, bool aboveCaptions) {  // 0 invisible, 256 full brightness
     constexpr i32 InBelow = 130, BelowDepth = 26, OutAbove = 44, AboveDepth = 20;
     const i32 below = aboveCaptions ? (InBelow + BelowDepth - y) * Full / BelowDepth : Full;
     return std::clamp(std::min(below, (y - OutAbove + AboveDepth) * Full / AboveDepth), 0, Full);

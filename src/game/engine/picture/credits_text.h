@@ -2,8 +2,8 @@
 #pragma once
 #include "core/types.h"
 
-// Lines end with '\n'; "~07" at the start of a line sets the colour from there on. position: pixels that the text has moved up.
-// aboveCaptions: the lines appear only above the captions. Returns false once the last line has left the screen.
+// Lines end with '\n'; "~07" at the start of a line sets the colour from there on. position: pixels that the text has moved up. aboveCaptions: the lines appear
+// only above the captions. False: the last line has left the screen.
 bool Credits_DrawText(const char* text, i32 position, bool aboveCaptions);
-i32 Credits_TextFrames(const char* text);               // frames until the text has left the screen, if the text moves up by a pixel a frame
-void Credits_DrawCaption(const char* text, i32 frame);  // frame: 0 to 200, counted from the caption's first frame; the caption fades in and out
+i32 Credits_TextFrames(const char* text);               // frames until the text has left the screen, at a pixel a frame
+void Credits_DrawCaption(const char* text, i32 frame);  // frame: 0 to 200

@@ -29,7 +29,7 @@ constexpr IconColours shaded(u32 rgb) {
     const u32 dark = (rgb >> 1 & 0x7F7F7F) + (rgb >> 3 & 0x1F1F1F);
     return {{rgb, rgb, dark, dark}};
 }
-IconColours s_colours[32] = {shaded(0x1880F0), shaded(0xF0C060), shaded(0x40D0F0), shaded(0x2020E0), shaded(0xF0F0F0),  // plain colours
+IconColours s_colours[32] = {shaded(0x1880F0), shaded(0xF0C060), shaded(0x40D0F0), shaded(0x2020E0), shaded(0xF0F0F0),
                              // colours of characters, some with a second use: TextColour::Gold and Sapphire, and FeedColour for kinds of items
                              shaded(0xF09868), shaded(0x7280FA), shaded(0x30C0F0), shaded(0xD060F0), shaded(0xF898B0), shaded(0x60E060), shaded(0xEEEE20),
                              shaded(0xC0C040), shaded(0x7090A0), shaded(0x20C8F8), shaded(0x50A0D0), shaded(0x90E0A0), shaded(0xF06020), shaded(0x8080F0),
@@ -128,7 +128,7 @@ void Font_DrawString(const char* text, int length, int x, int y, int font, u32 f
         TextEdges_Note({text, strnlen(text, std::size_t(u16(length)))}, Widescreen_ScaleAbout(x, anchor), Widescreen_ScaleAbout(end, anchor), y);
     }
     for (u32 left = u16(length); *text && left; ++text, --left) {
-        // A wide picture narrows every letter, and moves it towards the point where the text is anchored.
+        // A wide picture narrows letters, and moves them towards the text's anchor.
         drawCharacter(*text, Widescreen_ScaleAbout(x + half, anchor) - half, y, metrics, flags & 0xFFF);
         x += advanceOf(*text, metrics);
     }

@@ -2,4 +2,4 @@
 #pragma once
 #include "game/engine/formats/icon_format.h"
 
-const IconEntry* OwnFont_Glyph(u8 character, bool big);  // null if the font lacks the character
+const IconEntry* OwnFont_Glyph(u8 character, bool big);  // null: the font lacks the character

@@ -5,7 +5,7 @@
 
 inline bool Packet_HasSpace(const PrimArena& arena, int words) { return arena.end - arena.cursor > words + 1; }
 
-// Writes the tag of a packet whose words already stand behind the cursor, and puts the packet at the head of the entry's list.
+// The packet's words already stand behind the cursor.
 inline void Packet_Link(PrimArena& arena, u32* entry, int words) {
     u32* const packet = arena.cursor;
     packet[0] = (*entry & OtEnd) | u32(words) << 24;

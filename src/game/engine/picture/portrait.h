@@ -1,4 +1,4 @@
-// Draws the faces of the disc's characters. For the faces of custom racers see game/draw/extra_pictures.h.
+// Draws the faces of the disc's characters.
 #pragma once
 #include "core/types.h"
 

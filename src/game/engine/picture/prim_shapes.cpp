@@ -1,4 +1,4 @@
-// Flat and shaded shapes of menus and panels, and icons that are turned or stretched. Once the arena is full, these functions write nothing.
+// Flat and shaded shapes, and icons that are turned or stretched.
 #include "game/engine/fixed_math.h"
 #include "game/engine/picture/packet.h"
 #include "game/engine/picture/prims.h"
@@ -14,7 +14,7 @@ u32 plain(u32 rgb) { return rgb & 0xFFFFFF; }
 u32 coded(u32 code, u32 rgb) { return plain(rgb) | code << 24; }
 
 struct Corners {
-    u32 xy[4];  // upper left, upper right, lower left, lower right; x in the low half, y in the high one
+    u32 xy[4];  // upper left, upper right, lower left, lower right; x in the low half, y in the high half
 };
 Corners cornersOf(const ScreenRect& r) {
     const i32 right = r.x + r.width, bottom = r.y + r.height;

@@ -31,10 +31,8 @@ u32 Prim_AddFill(PrimArena& arena, u32* entry, u32 rgb, const ScreenRect& rect) 
     return add(arena, entry, coded(Fill, rgb), u32(u16(rect.x)) | u32(u16(rect.y)) << 16, u32(u16(rect.width)) | u32(u16(rect.height)) << 16);
 }
 
-// ---- icons
-
 namespace {
-struct Quad {  // corners on the screen, in the order of the texture's: upper left, upper right, lower left, lower right
+struct Quad {  // corners on the screen, in the order of the texture's corners: upper left, upper right, lower left, lower right
     i16 x[4], y[4];
     u32 xy(int i) const { return u32(u16(x[i])) | u32(u16(y[i])) << 16; }
 };
@@ -51,7 +49,7 @@ i32 widthOf(const TextureLayout& t) { return t.u1 - t.u0; }
 i32 heightOf(const TextureLayout& t) { return t.v2 - t.v0; }
 
 struct UvWords {
-    u32 word[4];  // u and v of each corner; the first word also has the palette, the second the page
+    u32 word[4];  // u and v of each corner; word[0] also has the palette, word[1] the page
 };
 UvWords textureWords(const TextureLayout& t, u32 blend) {
     const u32 page = blend ? (t.page & ~0x60u) | ((blend - 1) & 3) << 5 : t.page;

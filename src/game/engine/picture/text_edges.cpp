@@ -51,7 +51,7 @@ void TextEdges_CheckBox(const ScreenRect& box) {
     for (DrawnText& drawn : s_now) {
         const i32 middle = (drawn.left + drawn.right) / 2, right = box.x + box.width;
         if (drawn.hasBox || drawn.y < box.y || drawn.y >= box.y + box.height || middle < box.x || middle >= right) continue;
-        drawn.hasBox = true;  // the first box drawn behind a text is the text's own
+        drawn.hasBox = true;  // the first box behind a text is the text's own
         if (drawn.left < box.x || drawn.right > right) Font_NoteCut(drawn.text);
     }
 }

@@ -4,5 +4,5 @@
 
 #include <string_view>
 
-void TextEdges_Note(std::string_view text, i32 left, i32 right, i32 y);  // call for each drawn text that isn't clipped on purpose
+void TextEdges_Note(std::string_view text, i32 left, i32 right, i32 y);  // call for texts that aren't clipped on purpose
 void TextEdges_CheckBox(const ScreenRect& box);                          // call after the texts in the box have been drawn

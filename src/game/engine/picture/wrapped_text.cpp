@@ -9,7 +9,7 @@ namespace {
 constexpr char LineEnd = '\r';
 
 struct Line {
-    i32 shown, consumed;  // numbers of characters; `consumed` includes the space or line end behind the line
+    i32 shown, consumed;  // numbers of characters; consumed: with the space or line end behind the line
 };
 
 Line nextLine(const char* text, i32 length, i32 maxWidth, i32 font) {

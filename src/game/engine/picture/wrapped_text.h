@@ -2,7 +2,6 @@
 #pragma once
 #include "core/types.h"
 
-// Draws at most `maxCharacters` of the text. Lines are broken at spaces and carriage returns; only a word that is too wide for a line is cut. Returns the
-// height of the drawn text.
+// Breaks lines at spaces and carriage returns, and within words that are too long for a line. Returns the height of the drawn text.
 i32 Font_DrawWrapped(const char* text, u16 maxCharacters, i32 x, i32 y, i32 maxWidth, i32 font, u32 flags);
 i32 Font_DrawWrapped(const char* text, i32 x, i32 y, i32 maxWidth, i32 font, u32 flags);

@@ -33,8 +33,7 @@ void restoreSizes() {
     for (; !s.replacedSizes.empty(); s.replacedSizes.pop_back()) Sound_State().samples[s.replacedSizes.back().sample].size = s.replacedSizes.back().size;
 }
 
-// Loads the samples of a custom track's music. Returns the reason if that fails, otherwise null. A sample that another bank has already loaded is shared, so
-// both must have the same size.
+// Returns the reason for a failure, or null. A sample may already be loaded by another bank, so the sizes must be equal.
 const char* admitSamples(const CustomSound& sound) {
     SoundSample* const table = Sound_State().samples;
     for (const CustomSound::Sample& sample : sound.samples)

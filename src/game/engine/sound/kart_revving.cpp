@@ -1,4 +1,4 @@
-// The engine on the start line. A kart whose engine speed is right when the lights turn green gets a boost. Too much gas for too long prevents the boost.
+// The engine on the start line: the right engine speed gives a boost when the lights turn green.
 #include "core/ids/kart.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"

@@ -20,7 +20,6 @@
 
 using namespace ids;
 
-// ---- engines
 i32 Kart_EngineSoundId(const Driver* driver) {
     const i32 player = driver->driverId;
     const auto character = CharacterId(Globals().characterIds[player & 7] & 15);
@@ -92,7 +91,6 @@ void Kart_StartPlayerEngines() {
     }
 }
 
-// ---- how a kart's engine sounds
 namespace {
 struct EngineTone {
     i32 volume, pitch;
@@ -168,7 +166,7 @@ void EngineSound_UpdateNearest() {
     }
 }
 
-// The pitch of a player's own engine also rises above the usual top speed, so that boosts, slides and hops are heard.
+// The pitch also rises above the usual top speed, so that boosts are heard.
 static i32 ownPitch(const Driver& kart) {
     static constexpr i32 Rise = 55, Highest = 255;  // above the usual top speed the pitch rises half as steeply as below
     const i32 full = Kart_FullSpeed(kart);

@@ -1,17 +1,17 @@
-// The sound at the program's start and at changes of level: loads the effects and songs, and starts, fades and stops them.
+// The sound at the program's start and at changes of level.
 #pragma once
 #include "core/types.h"
 
-void LevelSound_StartUp();       // call once, at the program's start: starts the sound engine with the player's volumes
-void LevelSound_PlayIntro();     // plays the sound of the boot picture, and returns when that sound is over
-bool LevelSound_PlaysOpening();  // true: the song is still in its first part, during which the last boot picture has to stay
+void LevelSound_StartUp();
+void LevelSound_PlayIntro();     // returns when the sound of the boot picture is over
+bool LevelSound_PlaysOpening();  // true: the song is still in its first part, and the last boot picture has to stay
 void LevelSound_OnVerticalBlank();
-void LevelSound_UpdateStream();  // once a frame; follows the start, the fade and the end of streamed music and speech
+void LevelSound_UpdateStream();  // call once a frame
 void LevelSound_OnLeave();       // when a level ends: ends all sounds except the song and those of menus
 void LevelSound_OnRestart();     // when a level restarts: ends its sounds and its song
 void LevelSound_OnStart();       // when a level starts or restarts: starts the players' engines, the level's echo and a race's fanfare
 void LevelSound_BeginLoad();     // fades out the effects and the streamed track at the start of a load
-void LevelSound_EndLoad();       // gives the effects their volume back after LevelSound_BeginLoad
+void LevelSound_EndLoad();       // gives the effects their volume back after `LevelSound_BeginLoad`
 void LevelSound_QuietSong();
 void LevelSound_StopSong();
 void LevelSound_SelectBank(i32 seats);  // loads the sounds of the level and its racers, and starts the music of hubs, the main menu and the credits

@@ -17,7 +17,6 @@ using namespace ids;
 
 static constexpr i32 None = -1;
 
-// ---- slots
 template <class F> static void eachSlotOf(i32 song, F&& visit) {
     for (SequenceSlot& slot : Sound_State().slots)
         if (slot.flags & SlotFlag::Playing && slot.song == song) visit(slot);
@@ -36,7 +35,7 @@ bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 la
 void Music_Stop(i32 song) { eachSlotOf(song, Music_StopSlot); }
 void Music_StopAll() {
     for (SequenceSlot& slot : Sound_State().slots) Music_StopSlot(slot);
-    Music_ClearCurrent();  // otherwise Music_Play would act as if the stopped song were still playing
+    Music_ClearCurrent();  // otherwise `Music_Play` would act as if the stopped song were still playing
 }
 void Music_PauseSlots() {
     for (SequenceSlot& slot : Sound_State().slots)
@@ -86,7 +85,6 @@ int Music_BeginSongBankLoad(i32 bank) {
     return 1;
 }
 
-// ---- the current song
 static void setCurrent(i32 song, i32 tempoOffset) {
     GameGlobals& g = Globals();
     g.currentSongActive = song != None;
@@ -138,7 +136,6 @@ void Music_FadeOutCurrent() {
     if (Globals().currentSongActive) Music_FadeOutSong(Globals().currentSong, SongFadeStep);
 }
 
-// ---- races: the players' masks decide
 static u32 masksInUse() {
     const GameState& game = Game();
     u32 songs = 0;
@@ -157,14 +154,14 @@ static u32 masksInUse() {
 void Music_PlayRaceSong(i32 tempoOffset) {
     u32& mode = Game().gameMode;
     u32 masks = masksInUse();
-    // If both masks are in use, the mask song that plays already goes on. If neither plays, the helper mask's begins.
+    // If both masks are in use, a mask song that plays already goes on.
     if (masks == (GameMode::SongHelperMask | GameMode::SongVillainMask))
         masks = mode & GameMode::SongVillainMask ? GameMode::SongVillainMask : GameMode::SongHelperMask;
     mode = (mode & ~(GameMode::SongHelperMask | GameMode::SongVillainMask)) | masks;
     Music_Play(masks == GameMode::SongHelperMask ? Song::HelperMask : masks ? Song::VillainMask : Song::Level, tempoOffset, nullptr, 0);
 }
 
-// ---- hubs: one song in five layers. All hubs share the drums, and each hub has some of the tunes.
+// A hub has some of the song's tunes; the drums are heard in all hubs.
 static constexpr u32 LayerCount = 5;
 static u32 hubsOfTune(u32 tune, u32 tunes) {
     u32 hubs = 0;

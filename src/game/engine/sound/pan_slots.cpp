@@ -1,5 +1,4 @@
-// The motors that are heard in the garage: the chosen racer's from the centre, those of the two neighbours from the sides. Only the first eight racers have a
-// motor there.
+// The motors that are heard in the garage.
 #include "core/ids/sound.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/random.h"
@@ -10,7 +9,7 @@
 static constexpr i32 Slots = 8;
 enum PanState : u8 { Centre, Left, Right, Off };
 static constexpr struct { i16 volume, balance; } Targets[] = {{255, 128}, {100, 60}, {100, 195}, {0, 128}};
-static constexpr u8 LoopSounds[Slots] = {248, 249, 250, 251, 252, 253, 254, 255};  // ids of the motors' sounds, by slot
+static constexpr u8 LoopSounds[Slots] = {248, 249, 250, 251, 252, 253, 254, 255};
 
 static PanState stateOf(i32 slot, i32 chosen) {
     const i32 steps = (slot - chosen) & (Slots - 1);

@@ -10,11 +10,10 @@
 #include <cstring>
 
 static constexpr i32 UpdatesPerSecond = 60;
-static constexpr u32 LoopPoint = 2;  // where a track starts and repeats: behind its two header bytes
+static constexpr u32 LoopPoint = 2;  // behind a track's two header bytes
 
 static u8* alignTo4(u8* at) { return reinterpret_cast<u8*>((reinterpret_cast<std::uintptr_t>(at) + 3) & ~std::uintptr_t(3)); }
 
-// ---- the bank
 void Music_BindSequenceTables(SongBankHeader* bank) {
     SoundEngineState& s = Sound_State();
     s.instruments = reinterpret_cast<SongInstrument*>(bank + 1);
@@ -51,7 +50,6 @@ void Music_ClearTracks() {
     for (u8 i = 0; i < std::size(s.slots); ++i) s.slots[i] = {}, s.slots[i].number = i;
 }
 
-// ---- starting and stopping
 u32 Music_TicksPerUpdate(i32 ticksPerBeat, i32 tempo, i32 updatesPerSecond) {
     return (u32(ticksPerBeat) * u32(tempo) / 60 & 0xFFFF) * 65536 / u32(updatesPerSecond);
 }
@@ -154,7 +152,6 @@ void Music_StopSlot(SequenceSlot& slot) {
     slot.flags &= u8(~(SlotFlag::Playing | SlotFlag::StopsWhenFaded));
 }
 
-// ---- events
 static void Music_EndOfTrack(SequenceTrack& track) {
     if (track.flags & TrackFlag::Loops)
         track.flags |= TrackFlag::JumpsBack;
@@ -162,7 +159,7 @@ static void Music_EndOfTrack(SequenceTrack& track) {
         Music_StopSlot(Sound_State().slots[track.slot & 1]);
 }
 
-// A track that isn't heard in the present layer stays silent, even if the song's data set its volume.
+// A track outside the present layer stays silent, even if the song's data set a volume.
 static void Music_SetTrackVolumeOp(SequenceTrack& track, u8 volume) {
     if (track.flags & TrackFlag::Silent) return;
     track.volume = track.targetVolume = volume;
@@ -204,7 +201,6 @@ static bool runEvent(SequenceTrack& track) {
     return true;
 }
 
-// ---- one update
 static bool fade(u8& volume, u8 target, u8 step) {
     if (volume == target) return false;
     volume = u8(volume < target ? std::min<i32>(volume + step, target) : std::max<i32>(volume - step, target));

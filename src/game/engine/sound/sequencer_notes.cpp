@@ -8,9 +8,9 @@
 #include <cmath>
 #include <optional>
 
-// ---- pitch: 4096, the pitch of note 60, plays a sample unchanged
+// pitch 4096, that of note 60, plays a sample unchanged
 static constexpr i32 NaturalNote = 60, Notes = 108;
-static constexpr i32 BendSteps = 64;  // steps of SequenceTrack::bend in a semitone
+static constexpr i32 BendSteps = 64;  // steps in a semitone
 static const std::array<u16, Notes> NoteTable = [] {
     std::array<u16, Notes> out;
     for (int i = 0; i < Notes; ++i) out[std::size_t(i)] = u16(4096 * std::exp2((i - NaturalNote) / 12.));
@@ -29,7 +29,6 @@ u16 Music_NotePitch(u16 basePitch, i32 note, i32 bend) {
     return u16(u64(pitch) * (Table_At(FineTable, bend % BendSteps) + (1u << 20)) >> 20);
 }
 
-// ---- the sample of a note
 namespace {
 struct NoteEntry {
     u32 sample, envelope;
@@ -68,7 +67,6 @@ void Music_VoiceParams(const SoundVoice& voice, VoiceParams& params) {
     if (const auto entry = entryOf(track, voice.note)) params = paramsOf(track, *entry, voice.volume, voice.echo);
 }
 
-// ---- on and off
 void Music_NoteOn(SequenceTrack& track, u8 note, u8 velocity) {
     if (!Globals().musicVolume || !track.volume || !Sound_State().slots[track.slot & 1].volume) return;
     const auto entry = entryOf(track, note);
@@ -98,11 +96,10 @@ void Music_NoteOff(const SequenceTrack& track, u8 note) {
     });
 }
 
-// ---- changes of the track while notes sound
 static void mark(const SoundVoice& voice, u32 dirty) { Globals().voiceDirty[voice.voiceIndex] |= dirty; }
 static VoiceParams& pendingOf(const SoundVoice& voice) { return Sound_State().pending[voice.voiceIndex]; }
 
-// Leaves out the instrument's own volume, unlike Music_NoteOn.
+// Leaves out the instrument's own volume, unlike `Music_NoteOn`.
 void Music_UpdateTrackVolumes(const SequenceTrack& track) {
     const i32 master = track.volume * Globals().musicVolume * Sound_State().slots[track.slot & 1].volume;
     eachNote(track, [&](const SoundVoice& voice) {

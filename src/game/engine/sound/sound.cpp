@@ -20,7 +20,6 @@ SoundSettings g_soundSettings;
 void Sound_Lock() { ++Globals().soundLock; }
 void Sound_Unlock() { Globals().soundLock = std::max(Globals().soundLock - 1, 0); }
 
-// ---- start
 static void resetVoices() {
     GameGlobals& g = Globals();
     SoundEngineState& s = Sound_State();
@@ -38,7 +37,7 @@ static void resetVoices() {
 }
 
 void Sound_Init() {
-    constexpr u32 FirstRandom = 0x2545F491;  // start value of the random numbers; if it were 0, the first ten numbers would end with the same bits
+    constexpr u32 FirstRandom = 0x2545F491;  // from 0, the first ten random numbers would end with the same bits
     Globals().soundRandom = FirstRandom;
     Globals().soundLock = 0;
     Globals().pausedVoiceCount = 0;
@@ -79,7 +78,6 @@ int Sound_StartUp(const char* archive) {
     return Sound_LoadArchiveHeader(archive);
 }
 
-// ---- every vertical blank
 static void stepFxFade() {
     if (!Sound_State().fxFading) return;
     Sound_State().fxFadeLevel = i16(std::max(Sound_State().fxFadeLevel - 2, 0));
@@ -111,7 +109,6 @@ void Sound_EndFxFadeOut() {
     Sound_SetChannelVolume(EffectChannel, Sound_State().fxFadeSaved);
 }
 
-// ---- volumes
 void Sound_ApplyFxVolume() {
     Sound_EachActiveVoice([](const SoundVoice& voice) {
         if (voice.kind != MusicVoice) Sound_RefreshVolume(voice);
@@ -192,7 +189,6 @@ void Sound_ApplyOptionVolumes() {
     Sound_ApplySettings();
 }
 
-// ---- stopping and pausing
 static bool isMenuSound(const SoundVoice& voice) { return voice.kind == EffectVoice && (voice.id & 0xFFFF) <= ids::Sound::MenuRefuse; }
 
 void Sound_StopVoices(i32 stopMenu, i32 spareKind, i32 kind) {
@@ -255,7 +251,6 @@ void Sound_SetPaused(bool on) {
     paused = on;
 }
 
-// ---- reverb: the game's five presets
 void Sound_ApplyReverbPreset(u32 preset) {
     static constexpr u32 Off = 5, Clear = SpuReverbSettings::ClearWork;
     static constexpr struct {

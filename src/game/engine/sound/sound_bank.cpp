@@ -5,7 +5,7 @@
 
 enum BankFlag : u16 { Keep = 1, Busy = 2 };
 enum BankLoad : u8 { Started = 0, Idle = 4 };
-static constexpr u16 FirstAddress = 257;  // where the sample banks begin in the sound memory, in units of 16 bytes
+static constexpr u16 FirstAddress = 257;  // in units of 16 bytes
 
 template <class T> static T* table(Ptr<T>& to, void* start, u32 count) {
     to = static_cast<T*>(start);

@@ -1,4 +1,4 @@
-// Starts, changes and ends sound effects, also the recorded voices of custom racers.
+// Starts, changes and ends sound effects.
 #include "game/engine/frame_rate.h"
 #include "game/engine/sound/racer_voice.h"
 #include "game/engine/sound/sound.h"
@@ -21,7 +21,6 @@ static const SoundEffect* effectOf(u32 id) {
 
 static u8 masterOf(u8 flags) { return flags & Speech ? Globals().voiceVolume : Globals().fxVolume; }
 
-// ---- parameters
 static VoiceParams paramsOf(const SoundSource& source, u32 word) {
     const u32 bend = word >> 8 & 255;
     return Sound_SourceParams(source, bend == 128 ? source.pitch : Sound_BendOctave(source.pitch, bend), word);
@@ -39,7 +38,6 @@ void Sound_EffectVoiceParams(const SoundVoice& voice, VoiceParams& params) {
     }
 }
 
-// ---- starting
 static bool isEffect(const SoundVoice& voice, u32 id) { return voice.kind == EffectVoice && (voice.id & IdMask) == id; }
 
 bool Sound_IsEffectPlaying(i32 id) {
@@ -92,7 +90,6 @@ u32 Sound_PlayEffect(i32 id, i32 mode, u32 word) {
 u32 Sound_PlayEffectDefault(i32 id, i32 mode) { return Sound_PlayEffect(id, mode, SoundWordDefault); }
 u32 Sound_PlayEffectEcho(i32 id, i32 mode, i32 echo) { return Sound_PlayEffect(id, mode, SoundWordDefault | (echo ? SoundEcho : 0)); }
 
-// ---- voices of custom racers, which replace those of the archive
 static i16 lifeOf(const RacerVoiceSample& sample) { return i16(std::min(sample.life * LifePerBlank * 60 / 150, 0x7FFF)); }
 
 bool RacerVoice_Play(i32 slot, i32 which, i32 baseId, i32 mode, u32* handle) {
@@ -104,7 +101,6 @@ bool RacerVoice_Play(i32 slot, i32 which, i32 baseId, i32 mode, u32* handle) {
     return started;
 }
 
-// ---- changing and ending
 int Sound_UpdateHandle(u32 handle, u32 word) {
     const SoundEffect* const effect = effectOf(handle & IdMask);
     if (!effect) return 0;

@@ -28,8 +28,7 @@ static i32 songsOf(i32 level) { return level < Level::PrismHollow ? SongBank::Le
 // banks.
 static void pushRacers(i32 seats) {
     constexpr u32 Others = GameMode::BossRace | GameMode::Relic | GameMode::Crystal | GameMode::Hub;
-    // Usual: number of racers whose voices are together in one bank; MostBanks: most banks with voices, so that SoundEngineState::bankStack has space for a
-    // custom track's music
+    // Usual: racers in the common bank; MostBanks: leaves space in SoundEngineState::bankStack for a custom track's music
     constexpr i32 Usual = 8, MostBanks = 5;
     const u32 mode = Game().gameMode;
     const bool together = (mode & (Others | GameMode::Adventure)) == GameMode::Adventure || mode & GameMode::Arcade;

@@ -31,7 +31,6 @@ static bool readSectors(u32 sector, void* out, u32 count) {
     return true;
 }
 
-// ---- the archive's tables
 static bool tablesFit(const SoundArchiveHeader& h) {
     const u64 bytes = 4ull * h.sampleCount + 8ull * h.effectCount + 8ull * h.engineCount + 2ull * h.sampleBankCount + 2ull * h.songBankCount;
     return bytes <= h.tableBytes;
@@ -61,8 +60,7 @@ int Sound_LoadArchiveHeader(const char* name) {
     return 0;
 }
 
-// ---- samples
-struct SampleBank {  // indices of a bank's samples in the archive's table; they fill one sector, and the samples themselves begin in the next
+struct SampleBank {  // numbers of the bank's samples; the samples begin in the next sector
     u16 count, samples[SectorBytes / 2 - 1];
 };
 
@@ -76,7 +74,7 @@ static u32 bytesOf(const SampleBank& bank) {  // 0 for an empty or damaged bank
     return bytes;
 }
 
-static void placeSamples(const SampleBank& bank, u32 address) {  // address in units of 16 bytes
+static void placeSamples(const SampleBank& bank, u32 address) {  // address: in units of 16 bytes
     for (u32 i = 0; i < bank.count; ++i) {
         SoundSample& sample = state().samples[bank.samples[i]];
         if (!sample.address) sample.address = u16(address);
@@ -134,7 +132,6 @@ int Sound_LoadBankStep() {
     return 1;
 }
 
-// ---- songs
 static bool loadSongs() {
     u8* const memory = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
     static constexpr u32 MemoryBytes = fixed_blocks::Placed.block[fixed_blocks::CustomSong].size;

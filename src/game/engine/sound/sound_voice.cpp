@@ -10,7 +10,6 @@
 #include <cstring>
 #include <numbers>
 
-// ---- the lists
 SoundVoice* Sound_AllocVoice(u32 dirty, const VoiceParams& params) {
     GameGlobals& g = Globals();
     auto* const voice = static_cast<SoundVoice*>(List_PopFront(Sound_State().freeVoices));
@@ -67,7 +66,6 @@ void Sound_SetWord(SoundVoice& voice, u32 word) {
     voice.balance = u8(word);
 }
 
-// ---- volume and pitch
 static const std::array<u8, 256> PanTable = [] {
     std::array<u8, 256> out;
     for (int i = 0; i < 256; ++i) out[std::size_t(i)] = u8(std::min(255., std::floor(256 * std::sin(std::numbers::pi * i / 512))));
@@ -117,7 +115,7 @@ void Sound_RefreshVolume(const SoundVoice& voice) {
     Globals().voiceDirty[voice.voiceIndex] |= VoiceDirty::Volume;
 }
 
-// ---- to the sound processor. Values are compared with the processor's registers, so this also works after a save state was loaded.
+// Compares with the processor's registers, so this also works after a save state was loaded.
 static SpuVoiceRequest changesOf(const VoiceParams& params, const SpuVoice& now, u32 dirty) {
     SpuVoiceRequest r{};
     r.startAddress = params.sampleAddress;

@@ -32,7 +32,6 @@ void VoiceLine_SetEnabled(bool on) {
     VoiceLine_FlushQueue();
 }
 
-// ---- sounds while the player sets a volume
 enum AmbientKind { RollingBomb, OtherSong, RacerVoice };
 
 static i32 otherSong() { return Music_GetCurrent() == ids::Song::HelperMask ? ids::Song::VillainMask : ids::Song::HelperMask; }

@@ -13,7 +13,7 @@
 namespace {
 using namespace ids;
 
-constexpr i32 Pause = 60;  // after a line of a character, requests for more are dropped for this long, in frames of 1/30 s
+constexpr i32 Pause = 60;  // in frames of 1/30 s; so soon after a character's line, requests for another line of the same character are dropped
 constexpr i32 AlwaysKinds = 7;
 constexpr i32 LastListener = VoiceLineEveryone;
 
@@ -72,7 +72,7 @@ Answer decide(i32 priority, i32 character) {
 
 void VoiceLine_Request(i32 kind, i32 character, i32 value) {
     if ((Game().gameMode & GameMode::RaceOver) || dropsByChance(kind, character)) return;
-    const i32 priority = Xa_VoiceRow(kind);  // 0 or 1: a short cry may be played immediately; above 1: the line has to wait in the queue, or is dropped
+    const i32 priority = Xa_VoiceRow(kind);  // 0 or 1: a short cry, which may be played immediately; above 1: the line has to wait
     switch (decide(priority, character)) {
     case Answer::Drop: return;
     case Answer::Play: return playNow(priority, character);
@@ -104,7 +104,7 @@ static bool greet() {
     constexpr i32 Wait = 30;
     SoundEngineState& s = Sound_State();
     if (Game().playerCount != 1 || Game().startCountdown <= 0 || s.voiceQueueFlag || ++s.voiceQueueTimer < frames(Wait)) return false;
-    s.voiceQueueFlag = 1;  // one greeting before each race: AudioEvent::VoicesOn clears the flag
+    s.voiceQueueFlag = 1;  // AudioEvent::VoicesOn clears the flag, so that there is one greeting before each race
     Xa_Speak(XaCategory::Extra, Driver_HasHelperMask(0) ? XaExtra::GreetHelper : XaExtra::GreetVillain);
     return true;
 }

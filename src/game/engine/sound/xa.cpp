@@ -25,7 +25,7 @@ using namespace ids;
 enum XaState : i32 { Idle, FromDrive = 2, Playing = 3, Fading = 4 };  // values of GameGlobals::xaState; nothing sets FromDrive
 static constexpr i32 FadeStep = 1024;
 
-// ---- reading. A track may have many megabytes, and the drive may be asleep, so a job reads the track. In runs whose frames must be the same, the game waits.
+// A track may have many megabytes, and the drive may be asleep, so a job reads the track.
 static Job<XaSectors> s_reading;
 
 static void play(XaSectors&& track) {
@@ -46,7 +46,6 @@ static bool startReading(i32 category, i32 index) {
     });
 }
 
-// ---- starting
 bool Xa_PlayTrack(i32 category, i32 index) {
     GameGlobals& g = Globals();
     const i32 volume = (category == XaCategory::Music ? g.musicVolume : g.voiceVolume) << 7;
@@ -76,7 +75,6 @@ bool Xa_BeginSectorStream(u32 channel, i16 left, i16 right) {
     return Spu_Init() && channel < 256 && XaStream_BeginSectors(u8(channel), left, right);
 }
 
-// ---- following
 i32 Xa_OutputPosition() {
     const AudioLock lock;
     const XaStream& s = g_spu.stream;
@@ -145,7 +143,7 @@ void Xa_UpdateStream() {
     if (g.xaState == Fading) fade(std::max(now - before, 1));
 }
 
-// Asks again for the track that was being read when the state was saved.
+// A track that was still being read when the state was saved has to be read anew.
 void Xa_OnStateRestored() {
     s_reading.stop();
     const SoundEngineState& s = Sound_State();
@@ -164,16 +162,15 @@ void Xa_Stop() {
     noteStop();
 }
 
-// ---- voice lines
-// Row: the tracks that a speaker has for some kinds of line. The first CommonRows exist in every language, the other three only in the disc's own language.
+// A row is the group of tracks that a speaker has for some kinds of line. The first CommonRows rows exist in every language, the others only in the disc's own
+// language.
 static constexpr i32 SpeakerRows = 11, CommonRows = 8;
-// For each kind of ids::VoiceLine, ten kinds on a line: the row of tracks (see `trackOf`) from which the speaker's line is chosen. The comments begin with the
-// first of the ten kinds.
+// By kind of ids::VoiceLine: the row of tracks for `trackOf`.
 static constexpr auto RowOfKind = Table_Of<u8>({
-    4, 1, 5, 2,  1,  1,  1, 3,  6,  6,   // 0: hits, spins, squashes, bumps, long jumps
-    7, 7, 7, 7,  7,  4,  0, 0,  0,  0,   // 10: weapons, boosts, time crates
-    0, 8, 8, 8,  31, 23, 8, 31, 16, 31,  // 20: nothing asks for kinds from 20 on
-    1, 8, 1, 16, 1,  31, 4, 4,  2,  31,  // 30: not used
+    4, 1, 5, 2,  1,  1,  1, 3,  6,  6,   // 0-9: for example hits, spins, bumps and long jumps
+    7, 7, 7, 7,  7,  4,  0, 0,  0,  0,   // 10-19: weapons, boosts, time crates
+    0, 8, 8, 8,  31, 23, 8, 31, 16, 31,  // 20-29: not used
+    1, 8, 1, 16, 1,  31, 4, 4,  2,  31,  // 30-39: not used
 });
 
 i32 Xa_VoiceRow(i32 kind) { return u32(kind) < std::size(RowOfKind) ? RowOfKind[kind] : 0; }
@@ -187,7 +184,7 @@ static i32 rowOf(const ::VoiceLine& line) {
     return row < CommonRows || (row < SpeakerRows && Voices_ActiveLanguage(line.character) == 0) ? row : 0;
 }
 
-// A speaker has two tracks for each of the common rows, and one for each of the rest. The speakers follow one another.
+// A speaker has two tracks for each common row, and one for each other row.
 static i32 trackOf(i32 speaker, i32 row) {
     static constexpr i32 TracksASpeaker = 2 * CommonRows + SpeakerRows - CommonRows;
     const i32 first = speaker * TracksASpeaker;
@@ -195,7 +192,7 @@ static i32 trackOf(i32 speaker, i32 row) {
 }
 
 void Xa_Speak(i32 category, i32 track) {
-    static constexpr i32 Pause = 30, UnitsAFrame = 5;  // Pause: in frames of 1/30 s; UnitsAFrame: sectors of the stream file that are played in 1/30 s
+    static constexpr i32 Pause = 30, UnitsAFrame = 5;  // Pause: in 1/30 s; UnitsAFrame: sectors that are played in 1/30 s
     const i32 length = Xa_PlayTrack(category, track) ? Xa_TrackLength(category, track) : 0;
     Globals().voiceLineBusy = i16(frames(length / UnitsAFrame + Pause));
 }
@@ -205,7 +202,6 @@ void Xa_PlayVoiceLine(const ::VoiceLine* line) {
     Xa_Speak(XaCategory::Voice, trackOf(line->character & 15, rowOf(*line)));
 }
 
-// ---- events
 static void silenceAll() {
     GameGlobals& g = Globals();
     Sound_State().musicHold = 0;

@@ -16,7 +16,8 @@ constexpr auto ClientTexts =
     Table_Of<const char*>({"TRACKER", "QUENNA SHOP", "PLAY SOLO", "MODS", "SPEED", "CLASSIC", "200CC", "TRAVEL", "GHOST REPLAY", "CHALLENGE GHOST"});
 constexpr auto MoreClientTexts = Table_Of<const char*>({"RESTART", "SELECT TRACK", "1 PLAYER", "2 PLAYERS", "3 PLAYERS", "4 PLAYERS", "SINGLE RACE", "CUP RACE",
                                                         "CONTINUE", "NOT SAVED YET", "SAVE AND QUIT", "SAVE ADVENTURE",
-                                                        // the following texts are shown in a quarter of the screen, so they have to be short
+                                                        // with four players, the following texts are shown in a quarter of the screen, so these texts have to
+                                                        // be short
                                                         "THE LAST HIT", "WHAT A COMEBACK", "NEVER MISSES", "MASTER OF BOMBS", "POISON MIXER", "HEAVY WHEELS",
                                                         "STOPS THE CLOCK", "MISSILE MAGNET", "FINDS ALL CRATES", "BOMB MAGNET", "SCARES THE WALLS"});
 static_assert(ClientText::Tracker + std::size(ClientTexts) - 1 == ClientText::ChallengeGhost);
@@ -62,7 +63,7 @@ std::string Text_Capitals(std::string_view utf8, std::size_t most) {
     for (char c : Utf8_LettersToAscii(utf8)) {
         if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
         const bool isDrawn = (c >= 'A' && c <= 'Z') || Marks.find(c) != Marks.npos;
-        if (isDrawn || (!out.empty() && out.back() != ' ')) out += isDrawn ? c : ' ';  // removed characters that follow each other leave a single space
+        if (isDrawn || (!out.empty() && out.back() != ' ')) out += isDrawn ? c : ' ';  // several unknown characters become a single space
     }
     out.resize(std::min(out.size(), most));
     if (out.ends_with(' ')) out.pop_back();

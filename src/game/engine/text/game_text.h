@@ -1,4 +1,4 @@
-// The game's texts by number. Also turns texts from outside the game, such as names and chat messages, into a form that the game's fonts can show.
+// The game's texts by number, and texts from outside in a form for the game's fonts.
 #pragma once
 #include "core/types.h"
 
@@ -10,14 +10,14 @@ const char* Text_LookupString(i32 id);             // "" for an unknown number
 const char* Character_DisplayName(i32 character);  // in capitals; "?" for an unknown character
 
 std::string Text_Foreign(std::string_view utf8);  // for texts from outside the game: replaces accented letters, and signs that the fonts draw as buttons
-std::string Text_Capitals(std::string_view utf8, std::size_t most);  // letters become capitals, and unknown characters spaces; cut to `most` characters
-char Text_SanitizeChar(u8 character);                                // returns a character that the fonts can show: the same, a similar one or '?'
+std::string Text_Capitals(std::string_view utf8, std::size_t most);  // unknown characters become spaces or are left out; most: highest number of characters
+char Text_SanitizeChar(u8 character);                                // replaces some signs by similar ones, and unknown characters by '?'
 std::string Text_FilterDrawable(std::string_view text,
-                                std::size_t size);  // like Text_Foreign, but without characters that the fonts lack; returns at most `size` - 1 characters
+                                std::size_t size);  // leaves out characters that the fonts lack; returns at most `size` - 1 characters
 
 struct QueuedLine {
     i32 kind, number, value;  // kind, value: for the caller's own use; number: of the line within its text, from 0
     std::string text;
 };
-// adds the text to `queue`, in lines of at most 34 characters
+// adds the text in lines of at most 34 characters
 void Text_QueueWrappedLines(std::vector<QueuedLine>& queue, i32 kind, std::string_view text, i32 value);

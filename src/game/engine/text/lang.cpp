@@ -7,7 +7,7 @@
 #include <cstring>
 
 namespace {
-struct LanguageFile {  // the file's header; table: where the list of the texts' offsets begins. All offsets count from the start of the file
+struct LanguageFile {  // table: where the texts' offsets begin; offsets count from the start of the file
     i32 count;
     u32 table;
 };

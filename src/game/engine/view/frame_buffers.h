@@ -2,10 +2,10 @@
 #pragma once
 #include "game/engine/view/display_buffer.h"
 
-inline constexpr i32 PrimBufferMargin = 256;  // bytes between PrimArena::limit, where most drawing code stops, and the end of the packet memory
+inline constexpr i32 PrimBufferMargin = 256;  // bytes between PrimArena::limit and the end of the packet memory
 
 void PrimBuffer_Set(PrimArena& arena, void* start, i32 size);
 void ArenaBuffer_Set(OrderingBuffer& buffer, void* start, i32 size);
 
 struct GameState;
-void PrimArena_UseLargeBuffers(GameState& game);  // gives the packets of each frame buffer 2 MiB outside the level memory
+void PrimArena_UseLargeBuffers(GameState& game);  // gives each frame buffer 2 MiB outside the level memory

@@ -45,7 +45,7 @@ void Gpu_AddDrawEnvPacket(u32* entry, const CameraView& view, DisplayBuffer& buf
     GpuShim_AddPrim(entry, packet);
 }
 
-// For the wireframe trap: after this packet only the edges of triangles are drawn, or with `isOn` false whole triangles.
+// For the wireframe trap: afterwards only the edges of triangles are drawn, or whole triangles if `isOn` is false.
 static void addOutlinesPacket(u32* entry, DisplayBuffer& buffer, bool isOn) {
     constexpr u32 Words = 2, Command = 0xB3000000;
     PrimArena& arena = buffer.primitives;
@@ -68,14 +68,13 @@ void Gpu_AddDrawEnvPacketMain(GameState& game) {
     if (ApTrap_Runs(ids::Trap::Wireframe)) addOutlinesPacket(game.swapchainOt[game.buildIndex] + MainEntry, *game.drawBuffer, false);
 }
 
-// ---- the frame's picture, drawing state and ordering table
-
 void Gpu_DrawGameFrame(GameState& game) {
     const PerfSection section(PerfSlot::RenderSubmit);
     const int index = game.drawBuffer == &game.displayBuffers[1];
     g_gpuState.draw = game.displayBuffers[index].draw;
-    Packet_EnvironmentWord(DrawEnv_TextureWindow(g_gpuState.draw));  // the game stores the texture window in points, the GPU needs a mask
-    g_gpuState.display = game.displayBuffers[!index].display;        // the console shows one buffer while it draws the other
+    Packet_EnvironmentWord(DrawEnv_TextureWindow(g_gpuState.draw));  // the game stores the texture window in points, but the GPU needs a mask
+    // the `display` of each buffer is the area of the other buffer, so the new picture itself is shown
+    g_gpuState.display = game.displayBuffers[!index].display;
     Globals().vsyncCountdown = fps60Mode ? 1 : 2;
     DrawOTag(game.swapchainOt[index] + Ot_EntryCount(game.playerCount) - 1);
 }

@@ -1,4 +1,4 @@
-// Sends finished frames to the console's GPU, and copies or clears the picture on the screen. Each view begins with a packet that sets its drawing area.
+// Sends finished frames to the console's GPU, and copies or clears the picture on the screen.
 #pragma once
 #include "core/types.h"
 
@@ -7,13 +7,13 @@ struct DisplayBuffer;
 struct GameState;
 struct VramRect;
 
-// Adds the packet that sets a view's drawing area. clip: null for the view's own area in the frame buffer.
+// clip: the drawing area; null: the view's own area in the frame buffer
 void Gpu_AddDrawEnvPacket(u32* entry, const CameraView& view, DisplayBuffer& buffer, const VramRect* clip, bool clearBackground);
 void Gpu_AddDrawEnvPackets(GameState& game);     // a packet for the view of each player
 void Gpu_AddDrawEnvPacketMain(GameState& game);  // a packet for the whole screen, on which the race display is drawn
 
 void Gpu_DrawGameFrame(GameState& game);
 void Gpu_WaitFrameDrawn(GameState& game);         // waits until the frame is due on the screen, which gives the game its speed
-void Gpu_ClearScreen(u8 red, u8 green, u8 blue);  // fills both frame buffers with one colour; the game doesn't use this function
+void Gpu_ClearScreen(u8 red, u8 green, u8 blue);  // unused at present
 // makes the shown picture the background of the pause; GameGlobals::pauseBlocks keeps the textures that this picture replaces
 void Gpu_SnapshotScreenToTexture(GameState& game);

@@ -10,7 +10,7 @@
 #include <memory>
 
 namespace {
-constexpr u32 TakenBytes = 51200;  // taken from each frame buffer's packet memory, to keep the textures that the grey picture replaces
+constexpr u32 TakenBytes = 51200;  // taken from the packet memory of each frame buffer, for the textures that the grey picture replaces
 constexpr int TextureX = 512, BlockWidth = 64, BlockHeight = 256;
 constexpr int PictureWidth = 512, PictureHeight = 216, PaletteRow = 255;
 static_assert(BlockWidth * BlockHeight * 2 <= TakenBytes);
@@ -21,7 +21,7 @@ u8* takeFromTop(PrimArena& arena) {
     return arena.end.as<u8>();
 }
 
-u16 shadesOf(const u16* pixel) {  // the brightness of four pixels in a word: the upper four bits of each pixel's green
+u16 shadesOf(const u16* pixel) {  // the upper four bits of green, for four pixels
     u32 word = 0;
     for (int i = 0; i < 4; ++i) word |= u32(pixel[i] >> 6 & 15) << 4 * i;
     return u16(word);

@@ -115,7 +115,8 @@ void Camera_UpdateViews(GameState& game) {
             view.shakeY = i16(driver->viewShake[1] * 4 / game.playerCount);
         }
     }
-    NclipMirrorTest = ApTrap_FlipsView;  // the geometry unit checks for each triangle whether its view is mirrored, since traps only mirror the first view
+    // traps mirror only the first view, so during these traps the geometry unit checks whether the matrix in use is mirrored
+    NclipMirrorTest = ApTrap_FlipsView;
     NclipWinding = ApTrap_FlipsView() ? -1 : 0;
 }
 

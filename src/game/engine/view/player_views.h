@@ -1,4 +1,4 @@
-// The players' views: their areas on the screen, their matrices, and the setting for the draw distance.
+// The players' views: their areas on the screen, their matrices, and the draw distance.
 #pragma once
 #include "game/engine/view/camera_view.h"
 #include "psx/gte/gte.h"
@@ -7,13 +7,13 @@ struct GameState;
 
 // gives the view its part of a screen that `playerCount` players share; also ends a fade
 void View_SetupForPlayer(CameraView& view, i32 player, i32 playerCount);
-void Views_ResetSinglePlayer();  // for the main menu: every view fills the screen, and the karts are hidden
+void Views_ResetSinglePlayer();  // for the main menu: the views fill the screen, and the karts are hidden
 void Gte_SetScreenFromView(const CameraView& view);
 
-void Camera_UpdateViews(GameState& game);  // once a frame; updates the matrices and the shaking of the players' views
+void Camera_UpdateViews(GameState& game);  // call once a frame
 void Camera_BuildView(CameraView& view);
 
-// Both functions return an object's rotation in the view, and may overwrite the geometry unit's rotation registers.
+// Both functions return an object's rotation in the view, and may overwrite the geometry unit's rotation.
 GteMatrix Camera_ComposeView(const CameraView& view, const GteMatrix& rotation);
 GteMatrix Camera_ViewFromDirection(const LVec3& place, bool mirrored,
                                    const GteMatrix& rotation);  // for an object that always faces the camera; place: position in the view
@@ -21,4 +21,4 @@ GteMatrix Camera_ViewFromDirection(const LVec3& place, bool mirrored,
 struct LevelOptions {
     int increaseDrawDistance = 0;
 };
-extern LevelOptions g_levelOptions;  // the player's setting for the draw distance, which may change during a race
+extern LevelOptions g_levelOptions;  // may change during a race

@@ -1,4 +1,4 @@
-// The camera of a player's view, which a thread of its own moves.
+// The camera of a player's view.
 #pragma once
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
@@ -11,20 +11,20 @@ struct Thread;
 struct RaceCamera {
     i32 view;
     i16 farChoice, farChoiceSaved;
-    ConsolePtr<void> zone;  // camera zone of the level that moves the camera now, null none
-    u32 flags;              // CameraFlag
+    ConsolePtr<void> zone;  // camera zone of the level that moves the camera while `CameraFlag::PathFlight` is set; null: none
+    u32 flags;              // bits of CameraFlag
     Ptr<Driver> driver;
     Ptr<CameraView> out;
     ConsolePtr<LevelBlock> ground;  // block of the ground under the camera, null none
 
     u32 visFlags;                                // unused
     ViewLists lists;                             // unused
-    ConsolePtr<ConsolePtr<Instance>> instances;  // instances of the level that this view may show; a 0 ends the list
+    ConsolePtr<ConsolePtr<Instance>> instances;  // a 0 ends the list
     u32 visSource[3];                            // by kind of list: console address of the level's visibility list that was copied last for this view
 
     i16 mode, previousMode;  // CameraMode, now and in the last frame
     i16 groundFound, speedFilter, pitchFilter, zoomBudget, zoom, blendFrames, groundBlendFrames, pad82;
-    SVec3 blendOffset;  // for a smooth change to the chase camera: way from its new position to the old one; `blendFrames` counts down meanwhile
+    SVec3 blendOffset;                  // for a smooth change to the chase camera: way from the new position to the old one
     i16 rollFilter, groundLift, pad94;  // groundLift: height by which the ground has raised the camera
     union {                             // only the record that belongs to the present `mode` has valid values
         struct {
@@ -35,7 +35,7 @@ struct RaceCamera {
             SVec3 eye, target;
             i16 weight, pad14;
             i32 words[3];
-        } follow;  // eye, target: relative to the kart; weight: how much of the camera's last position stays in the new one, in 256ths
+        } follow;  // eye, target: relative to the kart; weight: share of the camera's last position, in 256ths
         struct {
             SVec3 position, angles;
         } fixed;

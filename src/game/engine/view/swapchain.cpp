@@ -26,7 +26,7 @@ void registerBuffers(GameState& game) {
     for (int i = 0; i < 2; ++i) PsxBridge_RegisterRange(names[i][2], game.swapchainOt[i], Ot_EntryCount(game.playerCount) * 4);
 }
 
-// Gives each view its part of the table. Drawing begins at the end of the table, where the first view has its part.
+// Drawing begins at the end of the table, where the first view has its part.
 void shareTable(GameState& game, u32* table) {
     constexpr u32 UnusedView = 3 * OtEntriesPerView + OtCommonEntries;
     for (u32 i = 0; i < 4; ++i) {

@@ -27,7 +27,7 @@ template <class Length> Span nextSpan(i32 done, i32 source, i32 size, i32 target
 }
 
 void addCopy(PrimArena& arena, u32* entry, const Span& x, const Span& y) {
-    // The last picture's pixels are marked, which makes this copy of them translucent: the copy mixes with the new picture.
+    // The last picture's pixels are marked, so this copy is translucent and mixes with the new picture.
     constexpr u32 TrueColour = 2 << 7, Unshaded = 1, Translucent = 2;
     const u32 page = u32(x.source / PageColumns) | u32(y.source / PageSize) << 4 | TrueColour;
     const auto last = [](i32 value) { return u32(std::min(value, PageSize - 1)); };

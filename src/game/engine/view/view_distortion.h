@@ -4,6 +4,5 @@
 
 struct CameraView;
 
-// Distorts the view in this frame. amount: 4096 and more is full strength, below 0 the flash. The wobble starts one frame after the first call, since the
-// picture of the frame before has to be marked.
+// amount: 4096 is full strength, below 0 the flash. The wobble starts a frame after the first call, since the last picture has to be marked.
 void View_SetDistortion(const CameraView& view, i32 amount);

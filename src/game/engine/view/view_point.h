@@ -5,12 +5,12 @@
 struct CameraView;
 
 struct ViewPoint {
-    u32 screen;  // x in the low half, y in the high one, from the view's corner
+    u32 screen;  // x in the low half, y in the high half; from the view's corner
     i32 depth;
-    bool valid;  // true: in front of the camera, and within the range of `screen`
+    bool valid;  // true: far enough in front of the camera, and within the range of `screen`
 
     i32 x() const { return i16(screen); }
     i32 y() const { return i16(screen >> 16); }
 };
-ViewPoint View_ProjectPoint(const CameraView& view, const LVec3& place);    // for several points of one view; call Gte_LoadViewRotation once before
-ViewPoint View_LoadAndProject(const CameraView& view, const LVec3& place);  // for a single point; calls Gte_LoadViewRotation itself
+ViewPoint View_ProjectPoint(const CameraView& view, const LVec3& place);    // for several points of one view; call `Gte_LoadViewRotation` once before
+ViewPoint View_LoadAndProject(const CameraView& view, const LVec3& place);  // for a single point; calls `Gte_LoadViewRotation` itself

@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr int LitColours = 80, LitColourMask = 127;  // LitColours: first word of a table in the scratchpad that nothing fills; no caller asks for its colours
+// LitColours: number of the scratchpad's word where a table of lit colours would begin; nothing writes such a table
+constexpr int LitColours = 80, LitColourMask = 127;
 
 u32 colourAt(const u32* colours, bool lit, u32 index) {
     index &= LitColourMask;

@@ -1,5 +1,4 @@
-// Loads views and instances into the geometry unit before points are transformed. Also finds the colours that model commands name, and the order of a quad's
-// corners.
+// Loads views and instances into the geometry unit.
 #pragma once
 #include "game/engine/scratchpad.h"
 #include "game/engine/view/camera_view.h"
@@ -8,10 +7,10 @@
 struct Instance;
 struct InstanceView;
 
-// The current view, for visibility checks that run while the geometry unit has other values.
+// The current view, for visibility checks while the geometry unit has other values.
 struct ViewStore {
     Matrix matrix;
-    i32 projectionDistance, halfWidth, halfHeight, nearDepth;  // halfWidth, halfHeight: of the view, with a margin of 8 points
+    i32 projectionDistance, halfWidth, halfHeight, nearDepth;  // halfWidth, halfHeight: with a margin of 8 points
 };
 inline ViewStore viewStore;
 
@@ -19,10 +18,10 @@ void Gte_SetMatrix(GteMatrix& registers, const Matrix& matrix);
 void Gte_SetLightMatrix(const Matrix& matrix);
 
 void Gte_LoadViewRotation(const CameraView& view);  // loads the view's rotation, screen centre and projection distance; the translation becomes 0
-void Camera_LoadViewState(const CameraView& view);  // like Gte_LoadViewRotation, but with the translation; also fills viewStore and parts of the scratchpad
+void Camera_LoadViewState(const CameraView& view);  // like `Gte_LoadViewRotation`, but with the translation; also fills viewStore and parts of the scratchpad
 
-// Prepares the drawing of a kart's wheels: loads the kart's rotation as colour matrix, its rotation in the view as light matrix, and 4 x the way from the
-// camera to the kart as translation. Returns 4 x the height of the kart's water line or reflecting floor above the camera.
+// Prepares the drawing of a kart's wheels: loads `Instance::matrix` as colour matrix, `InstanceView::rotation` as light matrix, and 4 x the way from the camera
+// to the kart as translation. Returns 4 x the height of the kart's water line or reflecting floor above the camera.
 i32 Gte_LoadInstanceLighting(const Instance& instance, const InstanceView& view, const SVec3& camera);
 
 u32 Model_ColourWord(const u32* colours, u32 command);  // colour that a model command names

@@ -1,4 +1,4 @@
-// Drawing order of the world in a player's view: the farther away a thing is, the higher its entry in the ordering table. Entry 0 lies in front of the world.
+// Drawing order of the world in a player's view: the farther away, the higher the entry in the ordering table.
 #pragma once
 #include "game/engine/view/camera_view.h"
 

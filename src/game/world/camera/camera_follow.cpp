@@ -24,13 +24,13 @@ constexpr ChaseEntry ChaseEntries[4] = {{179, 224, 1024, 5120, 240, 255, 128, 22
                                         {224, 288, 1024, 5120, 240, 255, 128, 224, 96, 96},    // far; one, three or four views
                                         {384, 435, 1024, 5120, 240, 255, 128, 224, 96, 160}};  // far, two views
 constexpr i32 Backward = 2048;
-// MostZoom: the most that a turbo adds to the camera's distance, x 256; ZoomIn, ZoomOut: by how much this addition grows and shrinks in a tick
+// MostZoom: how far a turbo moves the camera back at most, in 256ths of a world unit; ZoomIn, ZoomOut: growth and shrinking of this distance per tick
 constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;
 constexpr i32 WholeView = 4096, RescueView = 2048, RescueViewStep = 16;
 constexpr i32 PitchFraction = 8;  // `pitchFilter` and `rollFilter` count in eighths of an angle step
-constexpr i32 FarBlend = 4096;    // world units; a camera that has to move this far along an axis jumps to its new place
+constexpr i32 FarBlend = 4096;    // world units; if a new camera mode would move the camera further than this, the camera jumps instead of gliding
 
-// eye and target are x 256, since the precise camera needs the fractions.
+// `eye` and `target` are in 256ths of a world unit.
 struct Pose {
     LVec3 eye, target;
     PreciseGround ground;
@@ -51,8 +51,6 @@ void resetFilters(RaceCamera& camera, const Driver& driver) {
     camera.wallShift = {};
 }
 
-// Updates RaceCamera::speedFilter, the speed that decides the camera's distance. When the kart slows down, this speed falls gradually, but not below the kart's
-// speed.
 void followSpeed(RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
     const i32 speed = std::abs(driver.speed), before = camera.speedFilter;
     const i32 next = Math_BlendForFrameRate(before, speed, entry.rise, 256 - (speed > before ? entry.rise : entry.fall));
@@ -76,7 +74,7 @@ void followSlope(RaceCamera& camera, const Driver& driver, const ChaseEntry& ent
     follow(camera.pitchFilter, driver.rotation.x);
     follow(camera.rollFilter, driver.rotation.z);
 }
-SinCos between(i32 angle) {  // sine and cosine of a finer angle, which counts 32768 for a full turn
+SinCos between(i32 angle) {  // angle: 32768 for a full turn
     const i32 whole = angle >> 3, part = angle & (PitchFraction - 1);
     const SinCos a = Math_SinCos(whole), b = Math_SinCos(whole + 1);
     return {a.sine + (b.sine - a.sine) * part / PitchFraction, a.cosine + (b.cosine - a.cosine) * part / PitchFraction};
@@ -96,7 +94,6 @@ Pose placeBehind(const RaceCamera& camera, const Driver& driver, const ChaseEntr
     return pose;
 }
 
-// The view from the driver's eyes, for the first-person trap.
 Pose placeAtSeat(const Driver& driver) {
     constexpr i32 Head = 52 * 256, Ahead = 28 * 256, Sight = 1024 * 256;
     const auto& body = driver.bodyMatrix.m;
@@ -124,14 +121,14 @@ void blendFromLastMode(RaceCamera& camera, const CameraView& out, Pose& pose) {
     pose.eye.z += camera.blendOffset.z * 256 * left / all;
 }
 
-// Height x 256 of the ground below the camera, using the finer triangles of the block that was found.
+// Returns the height in 256ths of a world unit.
 i32 groundHeight(RaceCamera& camera, CollQuery& query, Pose& pose) {
     const CollQuery coarse = query;
     query.searchFlags = CollSearch::Fine;
     query.target = query.targetCopy;
     query.quadHits = 0;
     CollisionBlock_TestSegment(*camera.ground, query);
-    if (!query.quadHits) query = coarse;  // the point is just beside the finer triangles
+    if (!query.quadHits) query = coarse;  // no finer triangle lies below the point, so the coarse hit counts
     const SVec3 &n = query.hitNormal, &at = query.hitVertices[0]->position;
     if (n.y <= 0) return query.hitPoint.y * 256;
     pose.ground = {{double(n.x), double(n.y), double(n.z)}, {double(at.x), double(at.y), double(at.z)}};
@@ -159,7 +156,7 @@ void stayAboveGround(RaceCamera& camera, CollQuery& query, const ChaseEntry& ent
 
 Vec3d exact(const LVec3& v) { return Vec3d{double(v.x), double(v.y), double(v.z)} * (1. / 256); }
 void publish(const RaceCamera& camera, const Driver& driver, const Pose& pose, const ChaseEntry& entry, CameraView& out) {
-    constexpr int AngleShift = 4;  // Camera_AnglesAlong gets the way in 16ths of a unit, since the numbers would be too large in 256ths
+    constexpr int AngleShift = 4;  // `Camera_AnglesAlong` gets the way in 16ths of a world unit; 256ths could overflow there
     const auto way = [](i32 a, i32 b) { return (a - b) >> AngleShift; };
     out.position = {i16(pose.eye.x >> 8), i16(pose.eye.y >> 8), i16(pose.eye.z >> 8)};
     out.angles = Camera_AnglesAlong({way(pose.eye.x, pose.target.x), way(pose.eye.y, pose.target.y), way(pose.eye.z, pose.target.z)});
@@ -185,12 +182,12 @@ void Camera_ShowWholeView(CameraView& out) { setFieldOfView(out, WholeView); }
 const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera) { return ChaseEntries[(camera.farChoice ? 2 : 0) + (Game().playerCount == 2)]; }
 
 void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& out, CollQuery& query, const ChaseEntry& entry) {
-    if (driver.kartState == KartState::MaskGrabbed) {  // while the mask carries the kart, the camera doesn't follow, but zooms in
+    if (driver.kartState == KartState::MaskGrabbed) {  // while the mask carries the kart, the camera doesn't follow
         resetFilters(camera, driver);
         const i32 narrower = Math_StepToward(RescueView, out.fieldOfView ? out.fieldOfView : WholeView, Fps60_Halve(RescueViewStep));
-        setFieldOfView(out, Battle_IsOut(driver) ? WholeView : narrower);  // a player who is out of a battle watches the others in full view
+        setFieldOfView(out, Battle_IsOut(driver) ? WholeView : narrower);  // a player who is out of the battle keeps the full view
         PreciseCamera_Clear(camera.view);
-        Coll_StartLineQuery(query, camera, out.position);  // finds the block below the camera, whose terrain decides the echo
+        Coll_StartLineQuery(query, camera, out.position);  // updates RaceCamera::ground
         return;
     }
     setFieldOfView(out, WholeView);
@@ -205,7 +202,7 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
     followSlope(camera, driver, entry);
     if (ApTrap_Bends(driver, Trap::FirstPerson)) {
         const Pose seat = placeAtSeat(driver);
-        // sets RaceCamera::ground, which decides which parts of the level are drawn
+        // updates RaceCamera::ground
         Coll_StartLineQuery(query, camera, {i16(seat.eye.x >> 8), i16(seat.eye.y >> 8), i16(seat.eye.z >> 8)});
         return publish(camera, driver, seat, entry, out);
     }

@@ -16,7 +16,7 @@ using namespace ids;
 constexpr i32 FlightFrames = 165, ApproachFrames = 30, ChaseFrames = 60;  // at 30 fps
 constexpr i16 ChaseSpeed = -27;
 constexpr i32 LeastPoints = 3;
-constexpr double FarAway = 4096;  // beyond this distance the camera jumps to the kart
+constexpr double FarAway = 4096;  // world units; from further away, the camera jumps from the path to the kart instead of gliding
 
 bool mayFly(const GameState& game) {
     if ((game.gameMode & GameMode::Battle) || game.playerCount > 2) return false;
@@ -46,8 +46,7 @@ void show(const Pose& pose, const RaceCamera& camera, CameraView& out) {
     PreciseCamera_Set(camera.view, pose.angles, pose.position, &out.angles.x, &out.position.x);
 }
 
-// Moves the camera along the level's path, and in the last second over to the position behind the kart. If that position is far away, the camera jumps there at
-// the end.
+// Moves the camera along the level's path. In the last second the camera glides to its position behind the kart, if that is near enough.
 void fly(RaceCamera& camera, CameraView& out) {
     const double way = double(camera.introFrame) * Level_CountPathPoints() / camera.introFrames;
     PathPose point;
@@ -90,7 +89,7 @@ void CameraIntro_Begin(RaceCamera& camera, const Driver& driver) {
     constexpr i32 Behind = 2048;
     if (mayFly(Game())) return Camera_SetupPathFlight(camera);
     Camera_SetupChase(camera, driver);
-    camera.orbit.motion.angle = i16(driver.headingYaw + Behind - ChaseSpeed * ChaseFrames);  // the turn ends behind the kart
+    camera.orbit.motion.angle = i16(driver.headingYaw + Behind - ChaseSpeed * ChaseFrames);  // so that the camera's turn ends behind the kart
     camera.introFrame = 0;
     camera.introFrames = i16(frames(ChaseFrames));
 }

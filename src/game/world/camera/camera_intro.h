@@ -2,12 +2,12 @@
 #pragma once
 #include "game/engine/view/race_camera.h"
 
-// for example after the finish: leaves the camera to the level's camera zones, or turns the camera round the kart
+// leaves the camera to the level's camera zones, or makes the camera circle the kart; also used after the finish, despite the name
 void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver);
-void Camera_LeaveKartsBack(RaceCamera& camera, const Driver& driver);  // for demos: ends the view from behind the kart, which a rival's kart could block
-void Camera_SetupPathFlight(RaceCamera& camera);                       // prepares the flight over the track before the race; the level must have a path
-void Camera_SetupChase(RaceCamera& camera, const Driver& driver);      // turns round the kart, from the camera's present position
+void Camera_LeaveKartsBack(RaceCamera& camera, const Driver& driver);  // for demos: ends the view from behind the kart
+void Camera_SetupPathFlight(RaceCamera& camera);                       // the level must have a path
+void Camera_SetupChase(RaceCamera& camera, const Driver& driver);      // makes the camera circle the kart, from the camera's present position
 
-void CameraIntro_Begin(RaceCamera& camera, const Driver& driver);  // call before the start lights; begins a flight over the track, or a turn round the kart
+void CameraIntro_Begin(RaceCamera& camera, const Driver& driver);  // begins a flight over the track, or a turn round the kart
 bool CameraIntro_IsRunning(const RaceCamera& camera);
 void CameraIntro_Step(RaceCamera& camera, CameraView& out);  // once a frame, after the camera behind the kart has moved

@@ -11,7 +11,7 @@
 namespace {
 using namespace ids;
 
-constexpr i16 LooseHeading = 14;  // CameraMode::BehindLoose, in which the camera turns more slowly than the kart
+constexpr i16 LooseHeading = 14;  // CameraMode::BehindLoose
 
 LVec3 transform(const Matrix& m, const SVec3& v) {
     const auto row = [&](int r) { return (m.m[r][0] * v.x + m.m[r][1] * v.y + m.m[r][2] * v.z) >> 12; };
@@ -22,7 +22,7 @@ template <class V> LVec3 blend(const LVec3& now, const V& last, i32 weight) {  /
     return {mix(now.x, last.x), mix(now.y, last.y), mix(now.z, last.z)};
 }
 
-// Finds the point after `way`, which counts 4096 from each point to the next. Beyond the end, this is the last point. False: there are no points.
+// way: 4096 from each point to the next. False: there are no points.
 bool pointAt(ConsolePtr<SVec3> points, u32 count, i32 way, SVec3& out) {
     const SVec3* const list = points;
     if (!count) return false;
@@ -77,13 +77,12 @@ bool Camera_FlyInPose(const FlyInPath& path, i32 total, i32 current, SVec3& posi
 }
 
 bool Camera_FlyIn(CameraView& out) {
-    constexpr i32 Countdown = 3840, Behind = 960;  // ticks; for the last 960 the camera is behind the kart
+    constexpr i32 Countdown = 3840, Behind = 960;  // ticks before the start: the flight begins at `Countdown` and ends at `Behind`
     const LevelHeader* const level = Game().level;
     if (!level || !level->flyIn || Game().startCountdown <= Behind) return false;
     return Camera_FlyInPose(*level->flyIn.as<FlyInPath>(), Countdown - Behind, Countdown - Game().startCountdown, out.position, out.angles);
 }
 
-// Places the camera in front of the kart while the mask puts the kart down.
 void Kart_AimRespawnCamera(Thread*, Driver* driver) {
     Driver& d = *driver;
     GameState& game = Game();

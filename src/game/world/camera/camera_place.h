@@ -9,12 +9,11 @@ struct CameraPlace {  // position of a camera, and matrix of the kart that the c
 };
 // lastEye: position of the camera in the last frame, replaced by the new position.
 void Camera_PlaceBehindKart(RaceCamera& camera, const Driver& driver, CameraPlace& place, SVec3& lastEye, SVec3& angles);
-SVec3 Camera_AnglesAlong(const LVec3& way);  // without roll; way: from the point in view to the camera, shorter than 32768
+SVec3 Camera_AnglesAlong(const LVec3& way);  // way: from the target to the camera, shorter than 32768
 
-// The flight at the start of a race. The path's positions are relative to the start position.
-// Finds the camera's pose after `current` of `total` ticks. False: a list of the path is empty, or `total` is 0.
+// The flight at the start of a race: finds the camera's pose after `current` of `total` ticks. False: a list of the path is empty, or `total` is 0.
 bool Camera_FlyInPose(const FlyInPath& path, i32 total, i32 current, SVec3& position, SVec3& angles);
-// Shows the flight to the start line. False from a second before the start on, and on levels without a flight; `out` stays unchanged then.
+// False: no flight at this time; `out` stays unchanged.
 bool Camera_FlyIn(CameraView& out);
 
 void Kart_AimRespawnCamera(Thread* thread, Driver* driver);  // step for DriverSlot::Camera; shows a kart from the front while the mask puts the kart down

@@ -8,7 +8,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 One = 4096;  // full scriptBlend: the pose behind the kart
+constexpr i32 One = 4096;  // value of `scriptBlend` while the camera is behind the kart; 0: the camera is at the script's pose
 }
 
 void CameraScript_MoveTo(RaceCamera& camera, const SVec3& position, const SVec3& angles, i32 frames) {
@@ -44,8 +44,8 @@ void CameraScript_Apply(RaceCamera& camera, CameraView& out) {
 
 LVec3 CameraView_PointBefore(const CameraView& view, i32 right, i32 up, i32 away) {
     constexpr i32 HalfTurn = 2048;
-    const auto [sine, cosine] = Math_SinCos(view.angles.y);           // horizontal direction opposite to the one in which the camera looks
-    const auto [rise, flat] = Math_SinCos(HalfTurn - view.angles.x);  // slope of that direction
+    const auto [sine, cosine] = Math_SinCos(view.angles.y);  // `angles` point from the target to the camera
+    const auto [rise, flat] = Math_SinCos(HalfTurn - view.angles.x);
     const i32 back = -(away * flat + up * rise) / One;
     return {view.position.x + (back * sine + right * cosine) / One, view.position.y + (up * flat - away * rise) / One,
             view.position.z + (back * cosine - right * sine) / One};

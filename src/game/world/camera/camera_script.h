@@ -3,12 +3,12 @@
 #include "game/engine/view/race_camera.h"
 
 void CameraScript_MoveTo(RaceCamera& camera, const SVec3& position, const SVec3& angles, i32 frames);
-void CameraScript_Return(RaceCamera& camera);  // moves the camera back behind the kart, as fast as the last CameraScript_MoveTo
+void CameraScript_Return(RaceCamera& camera);  // moves the camera back behind the kart, as fast as the last `CameraScript_MoveTo`
 bool CameraScript_IsRunning(const RaceCamera& camera);
 bool CameraScript_HasArrived(const RaceCamera& camera);
-i32 CameraScript_Share(const RaceCamera& camera);  // part of the way: 0 behind the kart, 4096 at the target
+i32 CameraScript_Share(const RaceCamera& camera);  // 0: behind the kart, 4096: at the target
 
 void CameraScript_Apply(RaceCamera& camera, CameraView& out);  // once a frame, after the camera behind the kart has moved
 
-// Returns the point that lies `right`, `up` and `away` from the camera, as seen by the camera. All in world units.
+// `right`, `up` and `away` are relative to the camera, in world units.
 LVec3 CameraView_PointBefore(const CameraView& view, i32 right, i32 up, i32 away);

@@ -7,17 +7,18 @@
 namespace {
 using namespace ids;
 
-constexpr i16 Radius = 20;                // radius of the camera; smaller than a kart's, so the camera fits wherever a kart does
+constexpr i16 Radius = 20;                // smaller than a kart's, so that the camera fits wherever a kart does
 constexpr i32 One = 4096, MostWalls = 3;  // MostWalls: a movement ends at the third wall
-constexpr i32 Gap = 2 * 256;    // in 256ths of a world unit: distance from a wall after a contact, so that the next movement doesn't begin at the wall
-constexpr i32 KeptShift = 224;  // in 256ths: how slowly the camera returns to its position behind the kart
-constexpr i32 LiftShare = 160, TurnShare = 80;  // in 256ths of the shift: how far the camera rises, and how far its target moves with the camera
+constexpr i32 Gap = 2 * 256;              // in 256ths of a world unit; distance between the camera's sphere and a wall after a contact
+constexpr i32 KeptShift = 224;            // in 256ths: how slowly the camera returns to its position behind the kart
+// in 256ths of the distance by which a wall shifts the camera; LiftShare: how far the camera rises; TurnShare: how far its target moves along
+constexpr i32 LiftShare = 160, TurnShare = 80;
 
 LVec3 operator+(const LVec3& a, const LVec3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 LVec3 operator-(const LVec3& a, const LVec3& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
 SVec3 whole(const LVec3& v) { return {i16(v.x >> 8), i16(v.y >> 8), i16(v.z >> 8)}; }
 
-// Moves a sphere through the level, with a separate query, so that the karts' queries don't change.
+// Moves the camera through the level as a sphere. Has its own query, so that the karts' queries don't change.
 class CameraWay {
 public:
     explicit CameraWay(const LVec3& start) : m_at(start) {
@@ -42,7 +43,7 @@ public:
     const LVec3& at() const { return m_at; }
 
 private:
-    bool meetsWall(const LVec3& end) {  // true: a wall is in the way, and the sphere has moved up to this wall
+    bool meetsWall(const LVec3& end) {  // also moves the sphere up to the wall
         CollQuery& q = m_query;
         const SVec3 from = q.origin = whole(m_at), to = q.target = q.targetCopy = whole(end);
         const auto low = [](i16 a, i16 b) { return i16(std::min(a, b) - Radius); };

@@ -1,4 +1,4 @@
-// Keeps walls from hiding a kart: the camera stays on the kart's side of a wall, slides along the wall and looks down from a shorter distance.
+// Keeps the camera on the kart's side of a wall, so that the wall doesn't hide the kart.
 #pragma once
 #include "game/engine/view/race_camera.h"
 

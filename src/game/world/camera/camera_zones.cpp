@@ -20,15 +20,13 @@ i16 bytesOf(const CameraZoneHead& head) { return CameraRuleBytes[std::abs(head.r
 
 SVec3 vectorAt(const i16* words) { return {words[0], words[1], words[2]}; }
 
-// ---- which zone
 bool applies(const LevelHeader& level, i16 zone, u8 here) {
     if (zone == here) return true;
     if (u32(zone) >= level.checkpointCount) return false;
     const Checkpoint& p = level.checkpoints[zone];
     return p.next == here || p.otherNext == here || p.previous == here || p.otherPrevious == here;
 }
-// Returns the console address of the record for the kart's own checkpoint `here`, otherwise of the last record for a neighbouring checkpoint; 0 if the level
-// has neither.
+// Returns the console address of the record for the checkpoint `here`, otherwise of one for a neighbouring checkpoint; 0: none.
 u32 findZone(const LevelHeader& level, u8 here) {
     const i16* const count = level.cameraZones.as<i16>();
     const u8* record = reinterpret_cast<const u8*>(count + 1);
@@ -43,9 +41,8 @@ u32 findZone(const LevelHeader& level, u8 here) {
     return found;
 }
 
-// ---- values of a zone
 void setBehind(RaceCamera& camera, const i16* words) {
-    // squares of the distance between camera and kart: the larger the distance, the more slowly the camera follows
+    // squared distances between camera and kart
     constexpr i32 Near = 65536, Far = 0x18FFFF, Range = 0x180000;
     const SVec3 v = vectorAt(words);
     const i32 size = v.x * v.x + v.y * v.y + v.z * v.z;
@@ -77,7 +74,6 @@ void enter(RaceCamera& camera, const LevelHeader& level, const ZoneRecord& recor
     }
 }
 
-// ---- placing
 SVec3 placeOf(const Driver& driver) { return {i16(driver.position.x >> 8), i16(driver.position.y >> 8), i16(driver.position.z >> 8)}; }
 void aimAt(const Driver& driver, CameraView& out) {
     AimMotion aim;
@@ -91,7 +87,6 @@ void placeOverhead(const RaceCamera& camera, const Driver& driver, CameraView& o
     out.angles = {Down, i16((camera.overhead.withKart ? driver.headingYaw + 2048 : camera.overhead.yaw + 1024) & 4095), 0};
 }
 
-// The camera stays beside the kart, but starts slowly and has a top speed.
 void placeOnRail(RaceCamera& camera, const Driver& driver, CameraView& out) {
     constexpr i32 MostSpeed = 29;
     auto& rail = camera.rail;
@@ -106,7 +101,7 @@ void placeOnRail(RaceCamera& camera, const Driver& driver, CameraView& out) {
     aimAt(driver, out);
 }
 
-// The camera moves along the track and looks at the kart. Its place is the mean of two positions on the path, which rounds the corners.
+// The mean of two positions on the path rounds the path's corners.
 void placeOnPath(RaceCamera& camera, const Driver& driver, CameraView& out) {
     constexpr i32 Reach = 192;
     auto& path = camera.path;
@@ -116,7 +111,7 @@ void placeOnPath(RaceCamera& camera, const Driver& driver, CameraView& out) {
     const auto placeAt = [&path](i32 way) {  // position on the path, `way` units ahead of the present position
         PathMotion from = path.motion;
         const i32 ahead = from.progress + way;
-        from.progress = 0;  // `ahead` counts from the point that was passed last, also when `way` leads backwards
+        from.progress = 0;  // `ahead` counts from the point that was passed last
         SVec3 at{};
         Motion_FollowPath(from, at, path.speed < 0 ? -ahead : ahead, false);
         return at;
@@ -139,7 +134,7 @@ void placeOnOrbit(RaceCamera& camera, const Driver& driver, CameraView& out) {
 }
 
 void placeAtDriver(const Driver& driver, bool isLevel, CameraView& out) {
-    constexpr i16 AboveHead = 100, HalfTurn = 2048;  // HalfTurn: added to the roll; the picture would be upside down without it
+    constexpr i16 AboveHead = 100, HalfTurn = 2048;  // HalfTurn: without it, the picture would be upside down
     out.position = placeOf(driver);
     out.position.y = i16(out.position.y + AboveHead);
     out.angles = isLevel ? SVec3{0, driver.headingYaw, 0} : driver.rotation;

@@ -1,5 +1,4 @@
-// Zones of a level where the camera doesn't follow the kart as usual, but for example stands still or circles the kart. They only count while
-// CameraFlag::PathFlight is set, for example after the finish.
+// Zones of a level that have their own camera rules. They only count while CameraFlag::PathFlight is set, for example after the finish.
 #pragma once
 #include "game/engine/view/race_camera.h"
 
@@ -9,17 +8,17 @@ enum Type : i16 {
     Pose = 3,   // stands still and doesn't turn
     Watch = 4,  // stands still and looks at the kart
     Overhead = 7,
-    Behind = 8,  // at a fixed position relative to the kart
+    Behind = 8,  // follows the kart at an offset that the zone sets
     Path = 9,    // moves along the track and looks at the kart
-    Orbit = 10,  // circles the kart
+    Orbit = 10,
     WatchFar = 11,
-    Rail = 12,  // moves on a line between two points and stays beside the kart
+    Rail = 12,  // moves on a line between two points and follows the kart
     PathWatch = 13,
-    BehindLoose = 14,  // like Behind, but turns more slowly than the kart
+    BehindLoose = 14,  // like Behind, but turned by `Driver::cameraYaw` instead of the kart's direction
     Driver = 15,       // above the driver's head, turned like the kart
-    DriverLevel = 16,  // like Driver, but without the kart's lean
+    DriverLevel = 16,  // like Driver, but always level
 };
 }
 
 void CameraZone_Follow(RaceCamera& camera);                  // switches to the camera rule that applies at the kart's position
-void CameraZone_Place(RaceCamera& camera, CameraView& out);  // places the camera by its CameraMode; does nothing for Chase
+void CameraZone_Place(RaceCamera& camera, CameraView& out);  // does nothing for CameraMode::Chase

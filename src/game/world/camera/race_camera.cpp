@@ -32,7 +32,7 @@ void switchDistance(RaceCamera& camera) {
     if (!(Pad_Controllers().pads[camera.view & 3].pressed & PadBit::L2Copy)) return;
     camera.farChoice = camera.farChoiceSaved = !camera.farChoice;
     camera.mode = CameraMode::Chase;
-    if (Game().playerCount == 1 && Recording_LeavesPads()) g_settings.cameraFar = camera.farChoice;  // the next race begins with this choice
+    if (Game().playerCount == 1 && Recording_LeavesPads()) g_settings.cameraFar = camera.farChoice;
 }
 
 bool isChasing(const RaceCamera& camera) {
@@ -40,7 +40,6 @@ bool isChasing(const RaceCamera& camera) {
     return camera.mode == CameraMode::Chase || (isBehind && (camera.driver->robotFlags & RobotFlag::HitReaction));
 }
 
-// Sets how much a hit still shakes the driver's picture in this frame.
 void shake(Driver& driver) {
     constexpr i32 Part = 12;
     const u32 frame = u32(fps60Mode ? Game().frameCount / 2 : Game().frameCount);
@@ -71,7 +70,7 @@ void Camera_Update(Thread* thread) {
     if (Dev_CameraOverride(camera.view, &out->position.x, &out->angles.x)) PreciseCamera_Clear(camera.view);
     Dev_ApplyNudge(camera.view, &out->position.x, &out->angles.x);
     camera.previousMode = camera.mode;
-    if (!camera.groundFound) camera.ground = nullptr;  // the last ground isn't below the camera any more
+    if (!camera.groundFound) camera.ground = nullptr;
     out->surface = camera.ground ? &Surface_For(camera.ground->terrain) : nullptr;
     if ((camera.flags & CameraFlag::Publish) && u32(camera.view) < std::size(Game().cameraPosition)) Game().cameraPosition[camera.view] = out->position;
     camera.flags &= ~(CameraFlag::Publish | CameraFlag::Reset | CameraFlag::Zoom);

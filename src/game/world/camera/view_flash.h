@@ -1,4 +1,4 @@
-// A white flash over a player's view, for example after an explosion.
+// A white flash over a player's view.
 #pragma once
 
 struct Driver;

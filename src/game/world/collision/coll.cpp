@@ -14,7 +14,6 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 
-// ---- the tree
 constexpr u16 NoChild = 0xFFFF, LeafChild = 0x4000, ChildIndex = 0x3FFF;
 constexpr int MostVisits = ChildIndex + 1;  // a damaged tree may lead round in circles
 constexpr u32 MostLeafBlocks = 4096, MostColliders = 4096;
@@ -48,11 +47,11 @@ private:
     u16 m_words[72];
 };
 
-// ---- leaves
-constexpr u16 MarkedLeaf = 2;  // bit of CollNode::flags; a kart in this leaf gets InstanceFlag::WaterSplit
+constexpr u16 MarkedLeaf = 2;  // bit of `CollNode::flags`; a player's kart in this leaf gets `InstanceFlag::WaterSplit`
 namespace ColliderFlag {
-constexpr u8 Owned = 0x80, Solid = 0x40, Band = 0x20;  // Owned: doesn't count while its instance is hidden; Solid: a sphere, otherwise an upright column
-}
+// Owned: ignored while its instance is missing or has no bit of `InstanceFlag::VisibleMask`; Solid: a sphere, otherwise an upright column
+constexpr u8 Owned = 0x80, Solid = 0x40, Band = 0x20;
+}  // namespace ColliderFlag
 constexpr u8 AlwaysHit = 4;  // value of InstanceCollider::kind: counts as hit as soon as the boxes of movement and collider meet
 
 template <void test(LevelBlock&, CollQuery&)> void testLeaf(CollNode& leaf, CollQuery& query) {
@@ -94,7 +93,6 @@ void callFilter(CollNode& leaf, CollQuery& query) {
     });
 }
 
-// ---- one collider
 i64 dot(const LVec3& a, const LVec3& b) { return i64(a.x) * b.x + i64(a.y) * b.y + i64(a.z) * b.z; }
 LVec3 part(const LVec3& v, i64 fraction) { return {i32(v.x * fraction >> 12), i32(v.y * fraction >> 12), i32(v.z * fraction >> 12)}; }
 LVec3 difference(const LVec3& a, const LVec3& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
@@ -108,11 +106,11 @@ void hitAnyCollider(CollQuery& query, InstanceCollider& collider) {
     query.hitFraction = 0;
     query.hitRegion = TriangleRegion::Inside;
 }
-// Sets `correctedFraction`, the part of the way up to the contact (4096: the whole way). False if the sphere misses the collider, or if a nearer hit is known.
+// False: the sphere misses the collider, or a nearer hit is known.
 bool reach(CollQuery& query, const InstanceCollider& collider) {
     query.lengthSq = i32(dot(query.way, query.way));
     const i64 projection = dot(query.centreOffset, query.way);
-    if (projection <= 0 || query.lengthSq < 0) return false;  // the way doesn't lead towards the collider, or is too long for `lengthSq`
+    if (projection <= 0 || query.lengthSq < 0) return false;  // the movement doesn't lead towards the collider, or is too long for `lengthSq`
     query.projection = i32(projection);
     query.fraction = query.lengthSq ? i32(projection * One / query.lengthSq) : 0;
     query.closest = part(query.way, query.fraction);
@@ -134,7 +132,6 @@ void setContactNormal(CollQuery& query, const InstanceCollider& collider) {
     query.hitPoint = query.surfacePoint = {i16(collider.centre.x + r.x), i16(collider.centre.y + r.y), i16(collider.centre.z + r.z)};
 }
 
-// ---- preparing a query
 void resetHits(CollQuery& query) {
     query.quadHits = query.instanceHits = 0;
     query.hitFraction = One;

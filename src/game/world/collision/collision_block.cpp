@@ -7,9 +7,9 @@
 namespace {
 using namespace ids;
 
-constexpr i32 One = 4096, Whole = 12;     // fractions and normals count in 4096ths: One is 1.0, and a shift to the right by Whole gives whole numbers
-constexpr i64 LeastArea = 64;             // smaller triangles don't stop a moving point; twice a triangle's area, seen along PreparedVertex::axis
-constexpr u32 BothFacesDrawn = 1u << 31;  // bit of LevelBlock::drawWord: the block is drawn from both sides, and also stops a sphere that comes from behind
+constexpr i32 One = 4096, Whole = 12;     // fractions and normals count in 4096ths; a shift to the right by `Whole` gives whole numbers
+constexpr i64 LeastArea = 64;             // least size of `Shares::area`; smaller triangles don't stop a moving point
+constexpr u32 BothFacesDrawn = 1u << 31;  // bit of LevelBlock::drawWord; such blocks also stop spheres from behind
 
 struct BlockTriangle {
     u8 vertex[3], scale;  // scale: index in LevelBlock::normalScale
@@ -39,7 +39,7 @@ bool boxesMeet(const CollQuery& q, const LevelBlock& b) {
     return q.boxMax.x >= b.boxMin.x && b.boxMax.x >= q.boxMin.x && q.boxMax.y >= b.boxMin.y && b.boxMax.y >= q.boxMin.y && q.boxMax.z >= b.boxMin.z &&
            b.boxMax.z >= q.boxMin.z;
 }
-// For a Trigger block: its PadByte. For a block in a door: the bit that is set in objectEventFlags while the door is open.
+// For a Trigger block: its PadByte. For a block of a door or gate: the bit of objectEventFlags that is set while the door or gate is open.
 u32 touchFlags(const LevelBlock& block) {
     u32 word;
     std::memcpy(&word, &block.terrain, sizeof word);
@@ -84,8 +84,8 @@ template <TriangleTest test> void testBlock(LevelBlock& block, CollQuery& query)
     }
 }
 
-// A point on a triangle's plane, as parts of the edges from the first corner to the second and to the third; 4096 is the whole edge. area: twice the triangle's
-// area, seen along the axis in which its normal is largest; 0: the triangle is too thin, and the parts aren't set.
+// A point on a triangle's plane. second, third: way from the first corner to the other two, in 4096ths of the edges; area: size of the triangle, with either
+// sign; 0: the triangle is too thin.
 struct Shares {
     i64 area, second, third;
 };
@@ -156,7 +156,7 @@ void CollisionTriangle_TestSphere(CollQuery& query, const PreparedVertex& v0, co
     const LevelBlock& block = *query.block;
     SVec3 n = v0.normal;
     if (!n.x && !n.y && !n.z) return;
-    // the block belongs to a door or gate that is open
+    // the block belongs to an open door or gate
     if ((block.quadFlags & QuadFlag::Ignorable) && (touchFlags(block) & Game().race.objectEventFlags)) return;
 
     const bool trigger = block.quadFlags & QuadFlag::Trigger, bothFaces = trigger || (block.drawWord & BothFacesDrawn);
@@ -170,8 +170,7 @@ void CollisionTriangle_TestSphere(CollQuery& query, const PreparedVertex& v0, co
     const i64 radius = query.radius, approach = before - after;
     if (after >= radius || (!bothFaces && approach < 0)) return;
 
-    // The sphere is tested where its centre meets the plane, or at the end of the movement if the centre doesn't get that far. A test at the end alone would
-    // let a fast sphere slip through.
+    // A test at the end of the movement alone would let a fast sphere slip through.
     const LVec3 way = between(query.origin, query.target);
     const SVec3 centre = after < 0 ? along(query.origin, way, before * One / approach) : query.target;
     const SVec3 onPlane = after < 0 ? centre : along(query.target, wide(n), -after);

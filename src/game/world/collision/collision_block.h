@@ -2,11 +2,11 @@
 #pragma once
 #include "game/engine/coll_query.h"
 
-// The query needs the movement, its box, the masks and the mesh, and afterwards has the earliest hit of all blocks that were tested.
+// The caller sets the query's movement, box, masks and mesh. The query keeps the earliest hit.
 void CollisionBlock_TestSegment(LevelBlock& block, CollQuery& query);  // also shortens the movement to the hit
 void CollisionBlock_TestSphere(LevelBlock& block, CollQuery& query);
 
-// These functions work on a triangle of the block under test. The triangle's normal, plane and axis are in its first vertex.
+// A triangle's normal, plane and axis are in its first vertex.
 void CollisionTriangle_SetupPlane(CollQuery& query, PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2);
 void CollisionTriangle_TestSegment(CollQuery& query, const PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2);
 void CollisionTriangle_TestSphere(CollQuery& query, const PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2);

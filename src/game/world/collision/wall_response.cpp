@@ -16,18 +16,17 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096;
-constexpr i32 SlowSpeed = 767;               // faster karts aren't pushed away from the edge of a block
-constexpr i32 HeavyImpact = -0x140000 >> 9;  // speed into a surface (below 0); a harder impact sets KartFlag::DriftStage, which nothing tests
+constexpr i32 SlowSpeed = 767;               // forwards or sideways; faster karts aren't pushed away from a block's edge
+constexpr i32 HeavyImpact = -0x140000 >> 9;  // speed into a surface, as a number below 0
 // A kart only bounces off if its speed into the surface is beyond HardImpact (below 0: into the surface), and the level part of that speed is above HardSpeed.
 constexpr i32 HardImpact = -5119, HardSpeed = 5120;
-// FarWall: the first wall is only remembered if ImpactResponse::depth is below this; WallFrames: value of Driver::wallTimer from then on
 constexpr i32 FarWall = 256000, WallFrames = 240;
 constexpr i32 LeastSlide = 255;
 
 i64 dot(const SVec3& n, const LVec3& v) { return i64(n.x) * (v.x >> 3) + i64(n.y) * (v.y >> 3) + i64(n.z) * (v.z >> 3); }
 LVec3 scaled(const SVec3& n, i64 factor) { return {i32(n.x * factor / One), i32(n.y * factor / One), i32(n.z * factor / One)}; }
 
-// Direction in which a contact pushes the kart: the surface's normal, or for a slow kart on the edge of a block the way from that edge to the kart.
+// Direction in which a contact pushes the kart: usually the surface's normal, but a slow kart is pushed away from the edge of a floor block.
 SVec3 normalOf(const Driver& driver, const CollQuery& contact) {
     const LevelBlock* const block = contact.hitQuad;
     const bool onEdge = (driver.kartFlags & KartFlag::OnGround) && !(driver.kartFlags & KartFlag::Airborne) && block && (block->quadFlags & QuadFlag::Floor) &&
@@ -46,7 +45,7 @@ void rememberWall(Driver& driver, const SVec3& normal, i32 depth) {
     driver.wallTimer = WallFrames;
 }
 
-// A contact with the ground shall only turn a driving kart, not slow the kart down, so this gives back the lost speed. At most once in a frame.
+// Gives back the speed that a driving kart loses by a contact with the ground, at most once in a frame.
 void keepSpeedOnGround(const Driver& driver, CollQuery& contact, const SVec3& normal, LVec3& velocity) {
     const LevelBlock* const block = contact.hitQuad;
     if ((contact.searchFlags & CollSearch::SpeedKept) || driver.kartState == KartState::Standing || !(driver.kartFlags & KartFlag::OnGround) || !block ||
@@ -59,7 +58,7 @@ void keepSpeedOnGround(const Driver& driver, CollQuery& contact, const SVec3& no
     velocity = {turned(velocity.x, normal.x), turned(velocity.y, normal.y), turned(velocity.z, normal.z)};
 }
 
-// True: the kart has driven into a wall or an object, so fast and so squarely that the kart bounces off. Falling on the ground doesn't count.
+// True: the kart has hit a wall or an object fast and squarely. Falling on the ground doesn't count.
 bool isHard(const Driver& driver, const SVec3& normal, i32 into, i32 speedBefore, const ImpactResponse& response) {
     if (!(response.flags & ImpactFlag::Bump) || into >= HardImpact) return false;
     const LVec3 impact = scaled(normal, into);

@@ -13,9 +13,9 @@ using namespace ids;
 
 namespace {
 struct Nearest {
-    LVec3 from, wanted;  // wanted: the last target, which counts as twice as near; otherwise the kart could turn between two targets for ever
+    LVec3 from, wanted;  // wanted: the last target; it counts as half as far away, so that the kart doesn't turn between two targets for ever
     LVec3 place{};
-    i64 distance = INT64_MAX;  // squared distance of `place`; INT64_MAX: no target yet
+    i64 distance = INT64_MAX;  // squared; INT64_MAX: no target yet
 
     void add(const LVec3& at) {
         const i64 x = at.x - from.x, z = at.z - from.z;
@@ -29,7 +29,7 @@ struct Nearest {
 
 LVec3 placeOf(const Driver& kart) { return {kart.position.x >> 8, kart.position.y >> 8, kart.position.z >> 8}; }
 
-// Considers the level's own objects of this model as targets, but no collected or broken ones.
+// Collected and broken objects don't count.
 void addThings(Nearest& nearest, i32 model) {
     const LevelHeader* const level = Game().level;
     const InstanceDef* const things = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;

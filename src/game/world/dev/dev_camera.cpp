@@ -18,7 +18,7 @@ struct Pose {
 };
 struct Stop {
     i32 object;
-    Pose pose;  // the position is relative to the mover with the index `object`
+    Pose pose;  // position: relative to the mover with the index `object`
 };
 
 int numberOf(const char* name, int unset) {

@@ -1,9 +1,8 @@
-// Writes where the movers of a level are, for developers.
+// Writes where a level's movers are, for developers.
 #pragma once
 #include "core/types.h"
 
 struct Instance;
 
-// Adds a mover's pose to the file of VEK_DEV_MOVER_POSES, but only in the frame VEK_DEV_MOVER_POSES_FRAME (60 if unset). a: the mover's index, b: its
-// MoverKind.
+// Adds a mover's pose to the file VEK_DEV_MOVER_POSES, in a single frame. a: the mover's index, b: its MoverKind.
 void Dev_MoverPoses(i32 a, i32 b, const Instance& instance);

@@ -37,14 +37,13 @@ constexpr u8 Straight = 128;
 constexpr DevPadOutput Idle = {0xFFFF, Straight};
 constexpr i32 HopMs = 100;
 
-// State of the autopilot for one port.
 struct Pilot {
     i32 node = -1, level = -1;
     i32 stuckMs = 0, stuckX = 0, stuckZ = 0, lastMs = 0;
     i32 reverseMs = 0, hopMs = 0, hopPoint = -1;
     i32 recoveries = 0, detourMs = 0, detourSide = 1;
     i32 target = -1, heading = 0;
-    i32 slideMs = 0, slideSide = 0;  // slideMs: for how long the autopilot still tries to begin a slide with a hop; slideSide: 1 left, -1 right
+    i32 slideMs = 0, slideSide = 0;  // slideMs: time left for beginning a slide; slideSide: 1 left, -1 right
     LVec3 wanted{};                  // last target in an arena, which the autopilot prefers to keep
 };
 Pilot s_pilots[4];
@@ -91,14 +90,14 @@ i64 lookAhead(i32 speed) {
 i32 headingTo(const SVec3& from, const SVec3& to) { return Math_Atan2(to.x - from.x, to.z - from.z); }
 i32 turnBetween(i32 from, i32 to) { return ((to - from + 2048) & 4095) - 2048; }
 
-// How far the lane bends away from the straight line between two of its points (`NavFrame`), measured half-way.
+// Distance of the lane from the straight line between two of its points, measured half-way.
 i32 bend(const Lane& lane, i32 first, i32 last) {
     const SVec3 &a = lane.at(first).position, &b = lane.at(last).position, &middle = lane.at((first + last) / 2).position;
     const i32 dx = b.x - a.x, dz = b.z - a.z, length = Math_LengthFixed(dx, 0, dz);
     return length ? i32(std::abs(i64(middle.x - a.x) * dz - i64(middle.z - a.z) * dx) / length) : 0;
 }
 
-// Index of the lane's point to steer for. The lane is nearly straight up to that point, which is farther ahead at higher speeds.
+// Index of the lane's point to steer for; usually further ahead for a fast kart than for a slow one.
 i32 aim(const Pilot& pilot, const Lane& lane, i32 speed) {
     constexpr i32 MostBend = 40, Least = 2;
     const i64 wanted = lookAhead(speed);
@@ -158,7 +157,7 @@ u32 hops(Pilot& pilot, const Driver& kart, const DevRaceSettings& dev) {
     return pilot.hopMs > 0 || regular ? Button::R1 : 0;
 }
 
-// ---- Autopilot::Sliding: slides round bends for boosts, and uses weapons
+// Autopilot::Sliding slides round bends for boosts, and uses weapons.
 
 // Angle by which the lane turns on the way that the kart drives in `steps` thirtieths of a second.
 i32 bendAhead(const Lane& lane, i32 node, i32 speed, i32 steps) {
@@ -174,11 +173,11 @@ i32 bendAhead(const Lane& lane, i32 node, i32 speed, i32 steps) {
     return turned;
 }
 
-// Position of the stick in a slide that leads to the target. A sliding kart turns by itself, and the stick only changes how much.
+// Position of the stick that leads a sliding kart to the target. A sliding kart turns by itself; the stick only changes how fast.
 i32 slideSteering(const Driver& kart, i32 turn, i32 distance) {
-    constexpr i32 RatePerSine = 1304;  // 4096 / pi; on a circle to the target a kart turns by RatePerSine * speed * sine / distance
+    constexpr i32 RatePerSine = 1304;  // 4096 / pi
     const KartStats& s = kart.stats;
-    // how far the kart has to turn within 1/30 s to reach the target, as an angle x 256
+    // turn in 1/30 s that leads to the target, as an angle x 256
     const i64 rate = i64(kart.speed) * Math_Sin(turn) / 4096 * RatePerSine / std::max(distance, 1);
     const i32 missing = i32(rate) * kart.driftDirection - (s.driftTurnMin + s.driftTurnMax) / 2;
     const i32 into = std::clamp(missing * 128 / (missing > 0 ? s.driftSteer : s.driftCounterSteer), -127, 127);
@@ -187,11 +186,10 @@ i32 slideSteering(const Driver& kart, i32 turn, i32 distance) {
     return stick * kart.driftDirection;
 }
 
-// Hops into a slide if the bend is long enough for a boost.
 u32 beginSlide(Pilot& pilot, const Lane& lane, const Driver& kart, i32& steer) {
-    // a slide begins if the lane turns by LeastBend within WholeSlide, and by LeastStart within Soon; both times in 1/30 s
+    // WholeSlide, Soon: times in 1/30 s; LeastBend, LeastStart: how far the lane has to turn within them
     constexpr i32 WholeSlide = 39, Soon = 14, LeastBend = 330, LeastStart = 70;
-    constexpr i32 HopTime = 700, JustEnough = 99;  // HopTime: for how many ms a slide is tried; JustEnough: how far the stick is pushed for this, out of 127
+    constexpr i32 HopTime = 700, JustEnough = 99;  // HopTime: in ms; JustEnough: position of the stick, out of 127
     if (!pilot.slideMs) {
         const i32 whole = bendAhead(lane, pilot.node, kart.speed, WholeSlide), soon = bendAhead(lane, pilot.node, kart.speed, Soon);
         if (std::abs(whole) < LeastBend || std::abs(soon) < LeastStart || (soon > 0) != (whole > 0)) return 0;
@@ -262,7 +260,7 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     return true;
 }
 
-// ---- a route through the hubs: VEK_DEV_ROUTE is a list like "x,z,ms;x,z,ms", and the kart waits at each point for so many milliseconds
+// VEK_DEV_ROUTE is a route through the hubs: "x,z,ms;x,z,ms". The kart waits at each point for `ms` milliseconds.
 
 struct RoutePoint {
     int x, z, waitMs;
@@ -326,7 +324,7 @@ bool driveInArena(i32 port, const Driver& kart, DevPadOutput& out) {
     }
     i32 steer = steeringFor(turn);
     u32 buttons = pedals(pilot, DevEnv_RaceSettings().autopilot, kart.speed, turn, steer);
-    if (std::abs(turn) > Sharp && kart.speed > CornerSpeed) buttons = 0;  // a kart that accelerates could only circle round its target
+    if (std::abs(turn) > Sharp && kart.speed > CornerSpeed) buttons = 0;  // a kart that accelerates could circle round its target for ever
     if (aim.fires && Globals().frameCounter % FirePeriod) buttons |= Button::Circle;
     out = {u16(~buttons), u8(Straight + steer)};
     return true;
@@ -356,12 +354,12 @@ ScriptedPad& scriptedPad(i32 port) {
     static constexpr const char* Switches[Pads] = {"VEK_DEV_PAD", "VEK_DEV_PAD2", "VEK_DEV_PAD3", "VEK_DEV_PAD4"};
     static ScriptedPad pads[Pads];
     ScriptedPad& pad = pads[port & 3];
-    // a test may set another script while the program runs
+    // tests may set another script while the program runs
     if (const char* text = DevEnv_Value(Switches[port & 3]); text != pad.text) pad = {text, PadScript(text ? text : "")};
     return pad;
 }
 
-// Sleeps for a moment if a script has waited long in a menu: the menu may wait for background work, which needs time and not frames.
+// A menu may wait for background work, which needs time and not frames.
 void giveTime(int framesWaited) {
     constexpr int Soon = 200;
     constexpr std::chrono::milliseconds Pause{5};
@@ -369,7 +367,7 @@ void giveTime(int framesWaited) {
 }
 
 u32 scripted(i32 port) {
-    // DriveMs: usual length of a press in VEK_DEV_DRIVE; Patience: frames that a script waits for a screen before the program ends
+    // Patience: frames that a script waits for a screen before the program ends
     constexpr int DriveMs = 100, Patience = 12000;
     static const char* const way = DevEnv_Value("VEK_DEV_DRIVE");
     static const bool endsProgram = DevEnv_Number("VEK_DEV_EXIT_AFTER_PAD", 0);
@@ -433,7 +431,7 @@ bool DevPad_Override(i32 port, DevPadOutput& out) {
         }
     }
     if (port == 0 && driveRoute(out)) return true;
-    // each player who has to choose a character needs a connected pad, even one that presses nothing
+    // a player who has to choose a character needs a connected pad
     if (DevEnv_CharacterSelect() && port < DevEnv_Players() && Game().levelId == Level::MainMenu) {
         out = Idle;
         return true;

@@ -1,4 +1,4 @@
-// Presses the players' buttons for developers: by scripts, or by an autopilot that drives.
+// Presses the players' buttons for developers, for example by a script or an autopilot.
 #pragma once
 #include "core/types.h"
 
@@ -6,8 +6,8 @@ struct Driver;
 
 bool DevPad_SawAllScreens();  // false: a script still waits for a screen, which the log names
 struct DevPilotView {
-    i32 node, target, heading;  // nearest frame of the lane, frame to steer for (both -1: none), and direction in which the autopilot steers
+    i32 node, target, heading;  // indices of the lane's nearest frame and of the frame to steer for (-1: none), and the direction to steer in
 };
 DevPilotView DevPad_Pilot(i32 port);
-// the player's kart in a race or battle, also in the countdown and after the finish; null in hubs, menus and scenes, during a pause and while a level loads
+// null outside races and battles, during a pause and while a level loads
 Driver* DevPad_RacingDriver(i32 player);

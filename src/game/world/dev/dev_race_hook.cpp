@@ -1,4 +1,4 @@
-// Carries out the settings of developers' races (DevRaceSettings) frame by frame.
+// Carries out the settings of developers' races.
 #include "core/dev_dump.h"
 #include "core/dev_race.h"
 #include "core/dev_switches.h"
@@ -45,7 +45,7 @@ File openFile(const char* path, const char* mode) {
     return {path && *path ? Plat_Open(path, mode) : nullptr, [](std::FILE* file) { return file ? std::fclose(file) : 0; }};
 }
 
-int s_frame;  // number of the frame, for the files that are written here
+int s_frame;
 
 bool clockRuns(const GameState& game) {
     return game.startCountdown <= 0 && !(game.gameMode & (GameMode::AnyPause | GameMode::Freeze | GameMode::RaceOver | GameMode::StartIntro));
@@ -63,8 +63,6 @@ void noteSample(const DevRaceSettings& dev, const Driver& d) {
     DevDump_AddKartSample({dev.raceMs, d.position.x >> 8, d.position.y >> 8, d.position.z >> 8, d.speed, d.velocity.x, d.velocity.y, d.velocity.z, d.reserves,
                            i32(!(d.kartFlags & KartFlag::OnGround)), d.kartState, d.headingYaw & 4095, i32(d.collisionFlags)});
 }
-
-// ---- collision probe
 
 struct ProbePlace {
     int lane, node, offset;
@@ -139,15 +137,13 @@ void dumpModels(const GameState& game) {
 
 // After a race that was started directly, the game returns to the hub that has the race's warp pad.
 void rememberHub(const DevRaceSettings& dev, const GameState& game) {
-    // by level: the hub that has the level's warp pad, 0 for Prism Hollow; -1: no hub
+    // by level: the hub with the level's warp pad, counted from Prism Hollow; -1: none
     static constexpr i8 HubOfLevel[] = {2, 3, 3, 1, 2, 2, 1, 4, 1, 1, 4, 4, 3, 4, 2, 3, 0, 0, 4, 2, -1, 1, -1, 3, -1};
     const i32 level = game.levelId;
     const bool hasPad = (dev.race & ~ReverseRace) >= Level::PrismHollow;  // true: the program began in a hub, to which the game returns anyway
     if (!dev.adventure || hasPad || dev.cupMode || u32(level) >= std::size(HubOfLevel) || HubOfLevel[level] < 0) return;
     Progress_Adventure().hubLevel = i16(Level::PrismHollow + HubOfLevel[level]);
 }
-
-// ---- changes to the player
 
 void warp(const DevRaceSettings& dev, Driver& d) {
     constexpr int WarpMs = 2000;
@@ -167,7 +163,7 @@ void boost(const DevRaceSettings& dev, Driver& d) {
     Kart_AddTurbo(&d, amount, TurboFlag::UpToAmount, kind);
 }
 
-// Tests the music of the masks (VEK_DEV_MASK): gives players a mask at three moments of a battle, and logs when a mask's song begins or ends.
+// Tests the masks' music: gives players a mask at three moments of a battle, and logs when a mask's song begins or ends.
 void testMasks(const DevRaceSettings& dev, const GameState& game) {
     static constexpr int At[] = {2000, 5000, 8000};
     static std::size_t given;
@@ -183,8 +179,6 @@ void testMasks(const DevRaceSettings& dev, const GameState& game) {
     if (songs != logged) NativeLog_Print("[VEK Dev] mask music %08x at %d ms\n", songs, dev.raceMs);
     logged = songs;
 }
-
-// ---- files
 
 void dumpDrivers(const DevRaceSettings& dev, const GameState& game) {
     constexpr std::size_t RecordSize = 1592;
@@ -215,8 +209,6 @@ void writeGhost(const DevRaceSettings& dev) {
     done = true;
     if (const File out = openFile(dev.ghostOut, "wb")) std::fwrite(ghost.tape.get(), 1, GhostTapeSize, out.get());
 }
-
-// ---- the next race, and the end
 
 constexpr int ResultFrames = 60;  // frames after a race before the next one starts or the program ends
 

@@ -21,7 +21,7 @@ constexpr i32 FirstWindow = 2500, MoreWindow = 900, WatchMs = 5999, AfterEventMs
 struct Target {
     bool recorded;
     i32 radius;
-    LVec3 place, motion;  // motion: movement between the last two frames
+    LVec3 place, motion;  // motion: movement in one frame
     u32 events;
 };
 
@@ -32,8 +32,8 @@ struct {
     i32 ms, lastRaceMs, window, attempts, distance;
     LVec3 approach;
     bool done;
-    // The present attempt. state: the kart's first unusual KartState, -1 none; nearest: smallest distance between kart and mover; above: the kart's height
-    // above the mover at that moment; firstEventMs: when something first happened, 0 never.
+    // state: the kart's first unusual KartState, -1: none; nearest: least distance to the mover; above: the kart's height above the mover then; firstEventMs:
+    // 0: no event yet
     i32 state, nearest, above, firstEventMs;
     bool passed;
     u32 events;
@@ -63,7 +63,7 @@ void chooseTarget() {
     beginAttempt();
 }
 
-// Holds the kart at a distance from the target until the attempt begins. The kart is behind a target that moves.
+// Holds the kart at a distance from the target for the first `window` milliseconds of an attempt. If the target moves, the kart is behind it.
 void placeKart(Driver& d, const Target& target) {
     constexpr i32 Above = 40;
     const LVec3& way = target.motion;

@@ -1,4 +1,4 @@
-// The ram test for developers: drives player one into the movers of a level and writes what happened to the file of VEK_DEV_RAM.
+// Drives player one into a level's movers and writes down what happens, for developers.
 #pragma once
 #include "core/dev_race.h"
 #include "game/engine/math_types.h"
@@ -12,7 +12,7 @@ inline constexpr u32 Hit = 1, Struck = 2, Pushed = 4;
 
 bool RamTest_IsOpen();
 void RamTest_Step(const DevRaceSettings& dev, const GameState& game, Driver& player);  // call in each frame of a race while the clock runs
-const LVec3* RamTest_Target();                                                         // position of the mover to drive at, null for none
+const LVec3* RamTest_Target();                                                         // null: no target
 
 // Called by the movers. The camera tours of dev_camera.h use the positions, too.
 void DevRam_RecordPosition(i32 mover, const LVec3& place, i32 radius);

@@ -18,7 +18,6 @@
 using namespace ids;
 
 namespace {
-// The numbers of one frame. The names of their columns are written once, above the first row.
 class Row {
 public:
     void add(const char* name, i64 value) { put(name, "%lld", static_cast<long long>(value)); }

@@ -20,7 +20,7 @@ using namespace ids;
 namespace {
 constexpr i32 Pads = 4;
 
-// What the players press on these screens, in the letters of pad scripts: the more often a letter occurs, the likelier its button is. A space presses nothing.
+// Letters of pad scripts: the more often a letter occurs, the likelier its button is. A space presses nothing.
 constexpr struct {
     std::string_view screen, buttons;
 } Habits[] = {
@@ -39,10 +39,9 @@ struct Player {
     std::minstd_rand dice;
     RandomWish wish;
     int lastFrame = -1;
-    // moodEnds: frame in which the player chooses again whether to drive or to press any button. pressEnds: frame in which the buttons are released. nextPress:
-    // frame in which the next buttons are pressed.
+    // Frame numbers. moodEnds: when the player chooses again whether to drive or to press buttons.
     int moodEnds = 0, pressEnds = 0, nextPress = 0;
-    u32 way = 0;  // way: the button pressed last; rows: how many more times to press it, to get along a list
+    u32 way = 0;  // way: the button pressed last; rows: how many more times to press that button
     int rows = 0;
     std::string_view screen;
 
@@ -116,7 +115,7 @@ void pressWildly(Player& player, std::string_view screen) {
     player.nextPress = frame() + player.between(2, 40);
 }
 
-// The goal is usually a warp pad, sometimes another object, so that the kart also reaches doors, the save point and corners.
+// Usually a warp pad, sometimes another object, so that the kart also reaches doors and corners.
 LVec3 chooseGoal(Player& player) {
     const LevelHeader* const level = Game().level;
     const InstanceDef* const things = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;

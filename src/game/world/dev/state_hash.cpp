@@ -16,7 +16,6 @@
 using namespace ids;
 
 namespace {
-// A group of fields, and the hash of their values in the order in which they were added.
 class Fields {
 public:
     Fields(const char* group, std::FILE* names) : m_group(group), m_names(names) {}
@@ -40,10 +39,8 @@ private:
 
     u32 m_hash = 2166136261u;
     const char* m_group;
-    std::FILE* m_names;  // file for the name and value of each field; null: only the hash is wanted
+    std::FILE* m_names;  // file for names and values; null: only the hash is wanted
 };
-
-// ---- karts
 
 void addMotion(Fields& f, const Driver& d) {
     f.add("position", d.position);
@@ -72,8 +69,6 @@ void addKarts(Fields& f, const GameState& game) {
         if (driver) addKart(f, *driver);
 }
 
-// ---- weapons and other objects
-
 void addObjects(Fields& f, const Thread* thread) {
     for (; thread; thread = thread->sibling) {
         if (const Instance* const instance = thread->instance) {
@@ -88,8 +83,6 @@ void addBuckets(Fields& f, const GameState& game) {
     for (int bucket = 0; bucket < int(std::size(game.threadBuckets)); ++bucket)
         if (bucket != Bucket::Camera && bucket != Bucket::HudIcon) addObjects(f, game.threadBuckets[bucket].first);
 }
-
-// ---- the game
 
 void addClocks(Fields& f, const GameState& game) {
     f.add("level", {game.levelFrameCount, game.levelTicks, game.frameTicks});

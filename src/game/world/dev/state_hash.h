@@ -1,6 +1,5 @@
-// Writes a line for each frame with hashes of what decides a game. Two builds must write the same lines if the same buttons are pressed. Only named fields
-// count, no addresses and no times of this machine. Frames in which a level loads have no line, since their number varies.
+// Writes hashes of the game's state for each frame in which no level loads, to compare two builds.
 #pragma once
 
-// VEK_DEV_HASH=FILE names the file; VEK_DEV_HASH_FIELDS=LINE adds every field of that line with its name, to find the one that differs.
+// VEK_DEV_HASH=FILE names the file; VEK_DEV_HASH_FIELDS=LINE adds the names and values of all fields for that line.
 void StateHash_WriteRow();

@@ -16,7 +16,7 @@ struct Added {
     InstanceDef definitions[MostAddedObjects];
 };
 
-// The list of added objects lies behind the race display's records, so that saved states contain the list.
+// The added objects lie behind the race display's records, so that saved states contain them.
 Added& added() {
     constexpr u32 Offset = 4096;
     struct Block {
@@ -27,7 +27,7 @@ Added& added() {
 }
 
 InstanceCollider colliderOf(const AddedObject& object, InstanceDef* owner) {
-    constexpr u8 Owned = 0x80;  // bit of InstanceCollider::flags: the collider only works while its instance is visible
+    constexpr u8 Owned = 0x80;  // bit of `InstanceCollider::flags`: the collider only works while its instance has a bit of `InstanceFlag::VisibleMask`
     constexpr i32 Height = 120;
     const SVec3& at = owner->position;
     const i32 r = object.radius;

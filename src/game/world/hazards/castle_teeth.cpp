@@ -46,7 +46,7 @@ void move(Instance& teeth, TeethObject& object) {
     }
 }
 
-// While a player's kart or a dropped weapon is in the gateway, the gate stays open, or opens again if it was closing.
+// The gate mustn't close on a player's kart or a dropped weapon.
 void keepOpenForGuests(Thread* thread) {
     constexpr u32 Radius = 768;
     const LVec3& at = thread->instance->matrix.t;

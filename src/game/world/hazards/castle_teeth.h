@@ -1,4 +1,4 @@
-// The gate of teeth on a castle's road. Weapons and players with a mask open the gate for two seconds.
+// The gate of teeth on a castle's road.
 #pragma once
 #include "game/engine/thread.h"
 

@@ -1,4 +1,4 @@
-// Animals of the tracks, and turning blades.
+// Seals, spiders, armadillos, orcas and turtles of the tracks, and turning blades.
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
@@ -41,7 +41,7 @@ struct SwimmerObject {  // thread object of a seal or an orca
 };
 static_assert(sizeof(SwimmerObject) == 48);
 
-// Gives the animal the two ends of its way. False: the level has no path with the animal's number and two points, so the animal stays in its place.
+// False: the level has no path of two or more points for the animal, so the animal stays in its place.
 bool takePath(SwimmerObject& swimmer) {
     const LevelPathView path = Level_Path(swimmer.number);
     if (!path.values || path.count < 2) return false;
@@ -51,7 +51,6 @@ bool takePath(SwimmerObject& swimmer) {
     return true;
 }
 
-// ---- seals swim between two points
 constexpr i32 SealFrames = 45;
 
 void sealLives(Thread* thread) {
@@ -92,7 +91,6 @@ void moveSeal(Thread* thread) {
     Thread_SwitchUpdate(thread, callback<turnSeal>);
 }
 
-// ---- spiders come down and go up again
 constexpr auto SpiderHeights = Table_Of<i16>({1216, 1081, 934, 774, 614, 456, 313, 185, 85, 20, 0});
 constexpr i32 SpiderSteps = i32(std::size(SpiderHeights)) - 1;
 enum SpiderState : i16 { WaitsUp, GoesDown, WaitsDown, GoesUp };
@@ -105,7 +103,6 @@ void showSpider(Thread* thread, const SpiderObject& spider, i32 frame) {
     if (spider.shadow) Instance_SetScale(*spider.shadow, ShadowHigh + frame * ShadowStep / 10);
 }
 
-// The spider waits at the top and at the bottom, each time four times as long as the way between them takes.
 void updateSpider(Thread* thread) {
     constexpr u32 Reach = 0x9000;
     constexpr i32 WaitFrames = 4 * (SpiderSteps + 1), DownSound = 12;
@@ -130,7 +127,6 @@ void updateSpider(Thread* thread) {
     Anim_Start(body, spider.state == WaitsUp || spider.state == GoesDown);
 }
 
-// ---- armadillos roll there and back
 struct ArmadilloObject {
     SVec3 angles;
     i16 stepX, rollDistance, targetYaw, pad12, stepZ;
@@ -178,7 +174,6 @@ void rollArmadillo(Thread* thread) {
     Thread_SetUpdate(thread, callback<turnArmadillo>);
 }
 
-// ---- orcas leap
 constexpr i16 HiddenFrames = 90;
 
 void splash(const Instance& orca) {
@@ -217,7 +212,6 @@ void updateOrca(Thread* thread) {
     Matrix_FromAngles(instance.matrix, orca.angles);
 }
 
-// ---- turtles come up and dive
 struct TurtleObject {
     i16 timer, up, number, pad6, raised, pad10;
 };

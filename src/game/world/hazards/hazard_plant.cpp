@@ -35,7 +35,7 @@ void go(Thread* thread, Fn<ThreadUpdate> update, Animation animation) {
     Thread_SetUpdate(thread, update);
 }
 
-// Shows the next frame of the animation. True: the animation has now been played `times` times.
+// Shows the animation's next frame. True: the animation has been played `times` times.
 bool played(Thread* thread, i32 times) {
     if (Anim_PlayOn(*thread->instance)) return false;
     thread->instance->animFrame = 0;
@@ -67,7 +67,8 @@ bool eats(Thread* thread, i32 bucket) {
     Instance* const found = inBox(thread, bucket);
     if (!found) return false;
     Driver& kart = *Thread_Object<Driver>(found->thread);
-    if (!Kart_ApplyHit(&kart, HitKind::Removed, nullptr, HitReason::Other)) return true;  // the kart is protected; the plant tries again in the next frame
+    // the kart can't be eaten now; the plant tries again in the next frame
+    if (!Kart_ApplyHit(&kart, HitKind::Removed, nullptr, HitReason::Other)) return true;
     Sound_PlayAtInstance(Sound::PlantBite, *thread->instance);
     kart.eatenBy = thread;
     plantOf(thread).atePlayer = bucket == Bucket::Player;

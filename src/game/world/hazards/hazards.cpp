@@ -125,7 +125,7 @@ void updateFireball(Thread* thread) {
         ball.delayTicks = i16(std::max(ball.delayTicks - ticks(), 0));
         return;
     }
-    instance.flags |= InstanceFlag::Hidden;  // the model stays hidden, since the fire consists of particles
+    instance.flags |= InstanceFlag::Hidden;  // the fire consists of particles
     const i32 base = instance.definition ? instance.definition->position.y : instance.matrix.t.y, lowest = base - FireballDepth;
     if (instance.matrix.t.y >= lowest) {
         instance.matrix.t.y += ball.riseSpeed * ticks() / 32;
@@ -180,7 +180,7 @@ void emitFire(const Instance& jet, const FlameJet& object) {
         particle->depthBias = i8(jet.otBiasNear - depth);
     };
     if (isWholeFrame()) {
-        const ParticlesOfThisFrame always;  // without this object the flame would have gaps at 60 fps
+        const ParticlesOfThisFrame always;  // without `always` the flame would have gaps at 60 fps
         drift(Particle_BirthAt(WeaponParticles::Fire, {at.x, at.y + Up, at.z}), 1);
     }
     if (Game().playerCount < 2) drift(Particle_BirthAt(WeaponParticles::FireSmoke, {at.x, at.y + Up + Higher, at.z}), 0);
@@ -230,7 +230,7 @@ struct PathCart {
     u32 soundHandle;
 };
 struct CartKind {
-    i32 frames, turnStep, scale;  // frames: how long the way from one point of the path to the next takes, at 30 fps
+    i32 frames, turnStep, scale;  // frames: from one point of the path to the next, at 30 fps
 };
 constexpr CartKind MineCartKind = {8, 32, One}, SkunkKind = {4, 24, 2 * One};
 

@@ -1,4 +1,4 @@
-// Machines, fire, animals and a plant on the tracks. Most of them hurt karts.
+// Machines, fire, animals and a plant on the tracks.
 #pragma once
 #include "game/engine/object_transform.h"
 #include "game/engine/thread.h"
@@ -6,9 +6,9 @@
 // What a hazard does to the one thing that it hits in a frame: a player's kart in reach, else a computer kart, else (with `mines`) a dropped weapon.
 struct HazardHit {
     i32 kind;        // HitKind
-    i32 sound = -1;  // plays when a player's kart is hit, unless that kart spins already; -1 none
+    i32 sound = -1;  // played when a player's kart is hit that doesn't spin yet; -1: none
     bool mines = true;
-    i32 voiceLine = -1;  // VoiceLine that is said with `sound`, never without a sound; -1 none
+    i32 voiceLine = -1;  // VoiceLine that is said with `sound`; -1: none
 };
 void Hazard_HitNear(Thread* hazard, u32 radiusSquared, const HazardHit& hit);
 void Hazard_HitInBox(Thread* hazard, const LocalBox& box, const HazardHit& hit);

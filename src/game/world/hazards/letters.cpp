@@ -28,7 +28,6 @@ struct LetterObject {
 i32 numberOf(const Thread& letter) { return letter.modelIndex - Model::LetterV; }
 void setScale(Instance& instance, i16 scale) { std::fill(std::begin(instance.scale), std::end(instance.scale), scale); }
 
-// A letter that the player can't take is transparent.
 void showWhetherItCounts(Instance& instance, bool counts) {
     constexpr u32 Colour = 0x0FFC8000;
     constexpr i16 Faint = 2560;

@@ -22,7 +22,7 @@ constexpr i32 Channels = 2, Full = 255;
 // Sounds that come from points of the level: channel 0 uses the points of path 0, and channel 1 those of path 1.
 struct Ambience {
     i32 level;
-    i32 sounds[Channels];  // Sound ids by channel; 0 none
+    i32 sounds[Channels];  // by channel; 0: none
 };
 constexpr Ambience Levels[] = {{Level::MarlinBay, {0, Sound::Ambience133}}, {Level::EchoGrotto, {Sound::Ambience134, 0}}};
 
@@ -49,7 +49,6 @@ void updatePipes(const GameState& game) {
     Sound_FadeLoop(&s.levelLoops[1], Sound::Ambience139, soundsLike(game, Sound::Ambience139) ? Full : 0, 4);
 }
 
-// In two levels, a rolling sound plays while a platform or another mover carries or pushes a kart.
 void updateRolling(const GameState& game) {
     constexpr i32 Step = 32;
     const auto isCarried = [](const Ptr<Driver>& d) {
@@ -60,7 +59,7 @@ void updateRolling(const GameState& game) {
     Sound_FadeLoop(&Sound_State().levelLoops[0], Sound::Rolling, rolls ? Full : 0, Step);
 }
 
-// Distance between the nearest of the players' cameras and the nearest of the `places`; -1 if there are no places.
+// Shortest distance between a player's camera and one of the `places`; -1: there are no places.
 i32 nearest(const GameState& game, const LevelPathView& places) {
     i64 best = -1;
     for (i32 place = 0; place < places.count; ++place)

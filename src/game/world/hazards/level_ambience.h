@@ -1,4 +1,4 @@
-// Background sounds of tracks: sounds of certain places, which are louder near them, and on some tracks sounds of the ground under the karts.
+// Background sounds of tracks.
 #pragma once
 
 struct GameState;

@@ -22,7 +22,7 @@ constexpr u32 NoObjects = GameMode2::CharSelectPending;  // with this bit a leve
 
 Instance* birthInstance(GameState& game, InstanceDef& def) {
     ObjectPool& pool = game.pools[int(PoolId::Instance)];
-    auto* const instance = static_cast<Instance*>(Pool_Take(pool));  // the pool's takenList doesn't get this instance, since the level lists it
+    auto* const instance = static_cast<Instance*>(Pool_Take(pool));  // the instance isn't in the pool's takenList, since the level lists it
     def.live = instance;
     if (!instance) return nullptr;
     Instance_Init(instance, def.model, nullptr, nullptr, def.flags);
@@ -71,7 +71,7 @@ void standOnGround(Instance& instance) {
 void birthObject(Instance* instance, const InstanceDef& def, i32 id) {
     if (isIn(id, {Model::FruitCrate, Model::NitroCrate, Model::TntCrate, Model::Crystal})) standOnGround(*instance);
     if (const auto birth = ModelType_For(id).birth) birth(instance);
-    const bool isHub = Game().gameMode & GameMode::Hub;  // a track made from a hub may still contain warp pads and boss doors, but they only work in hubs
+    const bool isHub = Game().gameMode & GameMode::Hub;  // a track made from a hub may still contain warp pads and boss doors
     if (isHub && WarpPad_IsName(def.name)) WarpPad_Birth(instance);
     if (isHub && BossDoor_IsName(def.name)) BossDoor_Birth(instance);
     if (std::memcmp(def.tag, "CMov", sizeof def.tag) == 0) Mover_Birth(instance);

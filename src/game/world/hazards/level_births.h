@@ -4,6 +4,5 @@
 
 struct GameState;
 
-// Creates an instance for every object, and a thread for objects that act by themselves. Hides objects that the mode doesn't use.
-// False if there weren't enough instances.
+// False: there weren't enough instances.
 bool Level_BirthInstances(GameState& game, InstanceDef* definitions, u32 count);

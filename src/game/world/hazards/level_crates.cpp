@@ -35,10 +35,8 @@ constexpr i32 BrokenFrames = 30;
 bool isKart(const CollQuery* query) { return query && (query->testModel == Model::PlayerKart || query->testModel == Model::RobotKart); }
 Driver* kartOf(Thread* toucher, const CollQuery* query) { return toucher && isKart(query) ? Thread_Object<Driver>(toucher) : nullptr; }
 
-// Computer karts and karts that have finished get no crystals and no time.
 bool collects(const Driver& kart) { return Kart_IsHuman(kart) && !(kart.kartFlags & KartFlag::Finished); }
 
-// The owner of a bomb, a missile or a thrown shield gets the contents of a crate that the weapon breaks.
 Driver* shooterOf(Thread* toucher, const CollQuery* query) {
     if (!toucher || !query) return nullptr;
     switch (query->testModel) {
@@ -65,7 +63,6 @@ bool breakCrate(Thread* thread, u32 colour) {
     return true;
 }
 
-// ---- time crates
 struct TimeValue {
     i32 ticks, seconds;
 };
@@ -86,7 +83,6 @@ void creditTime(Driver& d, const Instance& crate) {
     Pickup_NotePlace(d, crate);
 }
 
-// Crystals added by a seed turn and bob.
 void turnCrystal(Thread* thread) {
     constexpr i32 Spin = 128, Above = 48, Bob = 16;
     constexpr SVec3 Light = {2383, 2383, 2383};

@@ -5,12 +5,11 @@
 struct Driver;
 
 struct BreakableObject {  // thread object of weapon, fruit and time crates
-    i32 broken;           // 0: the crate is whole; above 1: frames until it grows back; 1: it grows. Time crates never grow back
+    i32 broken;           // 0: whole; 1: the crate grows back; above 1: frames until then, but a time crate stays broken
     i32 wasHit;
 };
 static_assert(sizeof(BreakableObject) == 8);
 
-// Thread::touch of things that karts collect.
 ThreadTouch Crate_TouchCheck, FruitCrate_TouchCheck, Fruit_TouchCheck, TimeCrate_OnHit, Crystal_TouchCheck;
 
 void Crate_GrowBack(Thread* thread);  // Thread::update of weapon and fruit crates
@@ -19,7 +18,7 @@ inline constexpr char AddedCrystalName[] = "ap-crystal";  // name of the crystal
 void Crystal_Birth(Instance* instance);
 
 inline constexpr i32 CratePopupFrames = 10;                   // how long the seconds won by a time crate are shown, in 1/30 s
-void Pickup_NotePlace(Driver& racer, const Instance& taken);  // notes where `taken` is on the player's screen, since its number or picture first appears there
+void Pickup_NotePlace(Driver& racer, const Instance& taken);  // notes where `taken` is on the player's screen; its number or picture first appears there
 
 inline constexpr u32 WeaponCrateSplinters = 0x0FAFAFA0;
 void Crate_Burst(const Instance& crate, u32 colour);  // shows splinters and plays the sound, but doesn't hide the crate

@@ -22,12 +22,10 @@
 
 using namespace ids;
 
-// ---- the banner over the start line
-
 namespace {
 constexpr i32 WaveLength = 64;
 struct BannerObject {
-    u32 start;  // present step of the wave, 0 to 63
+    u32 start;  // step of the wave, 0 to 63
     i32 vertexCount;
 };
 
@@ -35,7 +33,7 @@ struct VertexBytes {
     u8 x, y, z;
 };
 
-// The vertices of the first level of detail. Null if there are none, or if they are packed.
+// Null: there are no vertices, or they are packed.
 VertexBytes* verticesOf(const Instance& banner) {
     const ModelLod* const lod = banner.model ? banner.model->lods.get() : nullptr;
     ModelFrame* const frame = lod && !lod->packing ? lod->frame.get() : nullptr;
@@ -52,7 +50,8 @@ i32 countVertices(const Instance& banner) {
     return count;
 }
 
-// Height of the wave at the point `across` of the cloth, which is 256 wide. The cloth is held at both sides, so the middle moves most.
+// Height of the wave at a point of the cloth; `across`: place of that point, 0 to 255 from side to side. The cloth is held at both sides, so the middle moves
+// most.
 i32 swing(u32 start, i32 across) {
     constexpr i32 Ahead = 10, Held = 64;
     const i32 phase = i32(start + u32(across) / 4 + Ahead) % WaveLength, wave = Math_Sin(phase * 128 * 32 / WaveLength) / 64;
@@ -75,8 +74,6 @@ void StartBanner_Birth(Instance* banner) {
     Thread* const thread = LevelObject_Birth(banner, "startbanner", sizeof(BannerObject), waves ? Fn<ThreadUpdate>(callback<updateBanner>) : nullptr);
     if (thread) Thread_Object<BannerObject>(thread)->vertexCount = countVertices(*banner);
 }
-
-// ---- drips
 
 void Level_EmitDrips() {
     constexpr i32 FreeParticles = 19, Interval = 8, Near = 5760, Ahead = 16;
@@ -102,12 +99,10 @@ void Level_EmitDrips() {
     }
 }
 
-// ---- the flashing ring
-
 namespace {
 constexpr i32 RingFrames = 20;
 
-i32 ringSize(i32 frame) {  // returns the ring's scale in this frame of the flash; 4096 = 1.0
+i32 ringSize(i32 frame) {  // 4096 = 1.0
     static constexpr struct { i32 frame, size; } Keys[] = {{0, 1024}, {2, 8192}, {4, 3072}, {8, 614}, {RingFrames, 0}};
     const auto* to = Keys + 1;
     while (to + 1 < std::end(Keys) && frames(to->frame) <= frame) ++to;
@@ -115,7 +110,7 @@ i32 ringSize(i32 frame) {  // returns the ring's scale in this frame of the flas
     return from->size + (to->size - from->size) * (frame - frames(from->frame)) / (frames(to->frame) - frames(from->frame));
 }
 
-// Draws the ring as four quads around the point. size: 4096 = 1.0; turn: 4096 is a full turn.
+// size: 4096 = 1.0; turn: 4096 is a full turn.
 void drawRing(const SVec3& centre, i32 size, i32 turn) {
     constexpr i32 Radius = 64, Height = 32, One = 4096;
     constexpr u32 Grey = 0x7F7F7F;

@@ -12,5 +12,5 @@ struct RingFlash {  // the flash where a kart has vanished in a warp pad
 };
 static_assert(sizeof(RingFlash) == 12);
 
-Thread* RingFlash_Birth(const SVec3& point);  // shows the flash once at `point`; null if the pools are empty
+Thread* RingFlash_Birth(const SVec3& point);  // null: the pools are empty
 void RingFlash_Update(Thread* thread);

@@ -29,8 +29,6 @@ Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, 
     return thread;
 }
 
-// ---- data of the level file
-
 i32 LevelObject_Digit(const Instance& instance) {
     const std::size_t length = strnlen(instance.name, sizeof instance.name);
     const i32 digit = length ? instance.name[length - 1] - '0' : 0;
@@ -56,11 +54,8 @@ LevelPathView Level_AnglePath(i32 number) {
     return level ? pathOf(level->anglePaths, level->anglePathCount, number) : LevelPathView{};
 }
 
-// ---- behaviour of each model
-
 namespace {
-// ModelType::touch of things that karts collect: creates a thread at the first touch, and calls that thread's `touch`. Returns true, so karts drive on through
-// the object.
+// Creates a thread for an object that has none yet, and calls the thread's `touch`. Returns true, so that karts drive on through the object.
 template <ThreadTouch touch, ThreadUpdate* update = nullptr> bool collect(Instance* instance, Thread* toucher, CollQuery* query) {
     if (!instance->thread) {
         Thread* const thread = LevelObject_Birth(instance, "pickup", sizeof(BreakableObject), callback<update>);

@@ -4,20 +4,19 @@
 #include "game/engine/formats/level_format.h"
 #include "game/engine/thread.h"
 
-// Creates the thread for a level's instance. Null if the instance is null or has a thread already, or if the pools are empty.
-// The thread's object is filled with zeros.
+// Null: `instance` is null or has a thread already, or the pools are empty. The thread's object is filled with zeros.
 Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, Fn<ThreadUpdate> update, int bucket = ids::Bucket::LevelObject);
 
-// number of an object among those of its kind: the digit at the end of the instance's name; 0 if the name doesn't end with a digit
+// number of an object among those of its kind: the digit at the end of its name, or 0
 i32 LevelObject_Digit(const Instance& instance);
-// entry of the level's objectTable, for example how long a plant waits; `whenMissing` if the table has no such entry
+// entry of the level's objectTable, for example how long a plant waits; `whenMissing` if the table is missing or too short
 i32 LevelObject_TableValue(i32 index, i32 whenMissing = 0);
 struct LevelPathView {
-    const i16* values;  // three values for each point, six with angles; null if the level has no such path
+    const i16* values;  // three values for each point, six with angles; null: no such path
     i32 count;
 
     SVec3 point(i32 number, i32 width) const { return {values[number * width], values[number * width + 1], values[number * width + 2]}; }
     SVec3 angles(i32 number) const { return {values[number * 6 + 3], values[number * 6 + 4], values[number * 6 + 5]}; }
 };
-LevelPathView Level_Path(i32 number);       // a path with three values for each point: read them with `point(i, 3)`
-LevelPathView Level_AnglePath(i32 number);  // a path with six values for each point: read them with `point(i, 6)` and `angles(i)`
+LevelPathView Level_Path(i32 number);       // three values for each point, to be read with `point(i, 3)`
+LevelPathView Level_AnglePath(i32 number);  // six values for each point, to be read with `point(i, 6)` and `angles(i)`

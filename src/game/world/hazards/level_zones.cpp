@@ -12,7 +12,7 @@
 using namespace ids;
 
 namespace {
-constexpr u16 GroundOnly = 1;  // bit of LevelZone::flags: at this closed gate the mask takes back only karts on the ground
+constexpr u16 GroundOnly = 1;  // bit of LevelZone::flags: the closed gate ignores karts in the air
 
 std::span<const LevelZone> zonesOf(ConsolePtr<ZoneTable> table) {
     const LevelHeader* const level = Game().level;
@@ -65,7 +65,6 @@ void Kart_EnterCrossedGate(Driver& d) {
     }
 }
 
-// The kart moves along the gate's points, at least as fast as SlowestWay, and drives on after the last point.
 void Kart_FollowGate(Thread* thread, Driver* driver) {
     constexpr i32 SlowestWay = 5120;
     Driver& d = *driver;

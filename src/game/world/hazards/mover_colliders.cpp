@@ -15,22 +15,22 @@
 #include <vector>
 
 struct MoverPart {
-    i16 index;     // InstanceDef::moverIndex of the mover
-    SVec3 centre;  // centre of the collider in the mover's own axes, so that it turns with the mover
-    i32 deck;      // index of the block of ground on top, in MoverColliders::decks; -1 none
+    i16 index;     // InstanceDef::moverIndex
+    SVec3 centre;  // centre of the collider in the mover's own axes
+    i32 deck;      // index in MoverColliders::decks, -1: no ground on top
 };
 struct MoverColliders {
     i32 count;
     Ptr<MoverPart> parts;  // sorted by MoverPart::index; each part belongs to the collider at the same position in `leaf`
-    CollNode leaf;         // the movers' colliders, and the ground on top; Coll_SearchBspTree tests this leaf after those of the level's tree
-    LevelMesh decks;       // ground on top of the platforms; searches in `leaf` use this mesh, not the level's
+    CollNode leaf;         // the movers' colliders, and the ground on top; `Coll_SearchBspTree` tests this leaf after those of the level's tree
+    LevelMesh decks;       // ground on top of the platforms; searches in `leaf` use this mesh instead of the level's
 };
 
 namespace {
 using namespace ids;
 
 constexpr u16 LeafFlag = 1;
-constexpr std::size_t MostParts = 2048;  // a limit, since each part may need a block of ground and every search looks at all parts
+constexpr std::size_t MostParts = 2048;  // limited, since every search looks at all parts
 
 MoverColliders* colliders() {
     MoverTables* const tables = Mover_Tables();
@@ -52,8 +52,7 @@ SVec3 seenFrom(const Instance& owner, const SVec3& centre) {
     return {i16(at.x), i16(at.y), i16(at.z)};
 }
 
-// Gathers the colliders of movers. A collider on the border between two leaves is in both, but is gathered once.
-// left: number of colliders that may still be read, since the list of a damaged level may have no end.
+// A collider on the border of two leaves is in both. left: colliders that may still be read, since a damaged level's list may have no end.
 void gatherFrom(const CollNode& leaf, std::vector<Found>& found, int& left) {
     const LevelHeader* const level = Game().level;
     ConsolePtr<InstanceCollider> at = leaf.leaf.colliders;
@@ -73,13 +72,12 @@ LVec3 moveTo(InstanceCollider& collider, const LVec3& centre) {  // returns the 
     return {x, y, z};
 }
 
-// False for colliders that only notice karts, for invisible movers, and for crates and other objects whose model handles touches.
 bool isSolid(const InstanceCollider& collider) {
     constexpr u8 OnlyNotices = 4;
     const Instance* const owner = collider.owner->live;
     return collider.kind != OnlyNotices && (owner->flags & InstanceFlag::VisibleMask) && !(owner->model && ModelType_For(owner->model->id).touch);
 }
-// Pushes a kart out of a mover that has moved into the kart. Mover_PushKartOut needs a box, so a box that faces the kart stands for the round collider.
+// `Mover_PushKartOut` needs a box, so a box that faces the kart stands for the round collider.
 void pushOut(Driver& kart, const InstanceCollider& collider) {
     const i32 reach = collider.radius + KartSphereRadius, x = (kart.position.x >> 8) - collider.centre.x, z = (kart.position.z >> 8) - collider.centre.z;
     const i32 y = kart.position.y >> 8, distance = Math_LengthFixed(x, 0, z);
@@ -100,7 +98,7 @@ void layDecks(MoverColliders& all, InstanceCollider* colliders) {
     std::memset(memory, 0, bytes);
     LevelBlock* const blocks = reinterpret_cast<LevelBlock*>(memory);
     for (std::size_t i = 0; i < std::size_t(count) * Corners; ++i) blocks[i / Corners].vertex[i % Corners] = u16(i);
-    // 255: no checkpoint, until the platform has been above ground with a checkpoint
+    // 255: no checkpoint
     for (LevelBlock& block : std::span(blocks, std::size_t(count))) block.checkpoint = 255;
     all.decks.blocks = blocks, all.decks.blockCount = u32(count);
     all.decks.vertices = reinterpret_cast<LevelVertex*>(memory + blockBytes), all.decks.vertexCount = u32(std::size_t(count) * Corners);
@@ -129,7 +127,7 @@ void MoverColliders_Gather() {
 
     const std::size_t count = found.size(), list = (count + 1) * sizeof(InstanceCollider);
     u8* const memory = static_cast<u8*>(AllocMem(i32(sizeof(MoverColliders) + list + count * sizeof(MoverPart))));
-    std::memset(memory, 0, sizeof(MoverColliders) + list);  // the last collider stays empty, which ends the list
+    std::memset(memory, 0, sizeof(MoverColliders) + list);  // an empty collider ends the list
     MoverColliders& all = *reinterpret_cast<MoverColliders*>(memory);
     InstanceCollider* const own = reinterpret_cast<InstanceCollider*>(memory + sizeof all);
     MoverPart* const parts = reinterpret_cast<MoverPart*>(memory + sizeof all + list);
@@ -143,7 +141,7 @@ void MoverColliders_Gather() {
 }
 
 void MoverColliders_Follow(i32 index) {
-    constexpr i32 Buried = -32000;  // hidden parts are moved down here, where no kart can touch them
+    constexpr i32 Buried = -32000;  // hidden parts are moved down, where no kart touches them
     MoverColliders* const all = colliders();
     if (!all) return;
     const MoverPart *const first = all->parts, *const end = first + all->count;
@@ -184,7 +182,7 @@ bool MoverColliders_HasDeck(const InstanceCollider& collider) {
     const InstanceCollider* const own = all ? all->leaf.leaf.colliders.get() : nullptr;
     if (!own || &collider < own || &collider >= own + all->count) return false;
     const i32 deck = all->parts.get()[&collider - own].deck;
-    return deck >= 0 && all->decks.blocks.get()[deck].quadFlags;  // quadFlags is 0 until Platform_LayDeck has placed the ground
+    return deck >= 0 && all->decks.blocks.get()[deck].quadFlags;  // quadFlags is 0 until `Platform_LayDeck` has placed the ground
 }
 
 InstanceCollider* MoverColliders_PlatformOf(const LevelBlock* ground) {

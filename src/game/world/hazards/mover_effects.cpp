@@ -23,7 +23,7 @@ void aim(MoverEffect& effect, i32 yaw, float force, float lift) {
     effect.velocity[1] = lift;
     effect.velocity[2] = float(Math_Cos(yaw)) / 4096 * force / 256;
 }
-// Left or right by chance, but the same side in every replay. The game doesn't read the result, MoverEffect::side.
+// Left or right by chance, but the same side in every replay.
 float sideOf(i32 index) {
     u32 h = u32(index) * 0x9E3779B9u ^ Game().rngState[0] * 0x85EBCA6Bu ^ 0xC2B2AE35u;
     h = (h ^ h >> 15) * 0x2C1B3C6Du;
@@ -94,7 +94,7 @@ bool Mover_StartPush(i32 index, i32 value, const Driver& kart, u32 flags) {
 
 int Mover_StepMotion(MoverEffect& motion, float& angle) {
     constexpr float Calm = 1000, Damping = 0.9765625f, FullTurn = 4096;
-    constexpr i32 SwingSteps = 120, SwingAngle = 196;  // the swing follows a sine; SwingAngle: by how much the sine's angle grows in each step
+    constexpr i32 SwingSteps = 120, SwingAngle = 196;
     int result = 0;
     if (motion.kind == Kind::Spin) {
         if (std::abs(motion.speed) > Calm) motion.speed *= Damping;
@@ -125,7 +125,7 @@ bool Mover_Fall(MoverEffect& effect, i32 ticks) {
 }
 
 void Mover_PushKartOut(Driver& kart, const i32 axes[9], const i32 penetration[3], const i32 extent[3]) {
-    constexpr i32 MostUpright = 2047;  // an axis that rises at more than 30 degrees can't push a kart aside
+    constexpr i32 MostUpright = 2047;  // sine of 30 degrees, x 4096; a steeper axis can't push a kart aside
     i32 best = 0;
     int winner = -1;
     for (int i = 0; i < 3; ++i) {

@@ -12,7 +12,7 @@ using namespace ids;
 
 constexpr u16 HiddenPoint = 0x8000;
 
-float distance(const SVec3& a, const SVec3& b) {  // no std::hypot, because its result may differ between machines
+float distance(const SVec3& a, const SVec3& b) {  // std::hypot may give different results on different machines
     const double x = b.x - a.x, y = b.y - a.y, z = b.z - a.z;
     return float(std::sqrt(x * x + y * y + z * z));
 }
@@ -21,8 +21,7 @@ void placeBetween(Instance& instance, const SVec3& a, const SVec3& b, float t) {
     instance.matrix.t = {mix(a.x, b.x), mix(a.y, b.y), mix(a.z, b.z)};
 }
 
-// Returns the next point in the direction of the movement. At an end of the path, the mover begins anew, turns back (which changes `direction`) or stops (which
-// returns the present point).
+// Returns the present point if the mover stops there.
 i32 nextPoint(Mover& state, const MoverPath& path) {
     const i32 next = state.point + state.direction;
     if (next >= 0 && next < path.count) return next;

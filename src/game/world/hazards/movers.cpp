@@ -26,7 +26,7 @@ using namespace ids;
 constexpr u32 ThreadFlags = 60u << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::LevelObject;
 constexpr float One = 4096;
 
-struct Parts {  // what the level file says about a mover; null if the file has no such entry
+struct Parts {  // null: the level file has no such entry
     const MoverDescription* description;
     const MoverParameters* parameters;
 };
@@ -45,7 +45,6 @@ MoverEffect* effectOf(i32 index) {
     return tables && u32(index) < MoverCount ? &tables->effects[index] : nullptr;
 }
 
-// ---- birth
 void registerSibling(Instance* instance, i32 index) {
     MoverTables* const tables = Mover_Tables();
     MoverRecord* const record = recordOf(index);
@@ -68,7 +67,6 @@ bool hasThread(const Instance* instance) {
     return false;
 }
 
-// ---- movement by the clock and the mover's description
 void moveBy(Instance& instance, const SVec3& axis, float amount) {
     LVec3& t = instance.matrix.t;
     t = {t.x + i32(std::lround(float(axis.x) * amount)), t.y + i32(std::lround(float(axis.y) * amount)), t.z + i32(std::lround(float(axis.z) * amount))};
@@ -131,7 +129,7 @@ void move(Instance& instance, Mover& state, const MoverDescription& d, const Mov
     }
 }
 
-// False: at present the mover moves by its MoverEffect, not by its MoverDescription.
+// False: the mover flies off, and no longer follows its description.
 bool stepEffect(Instance& instance, const MoverDescription& d, MoverEffect& effect, i32 ticks) {
     if (!effect.active) return true;
     if (d.kind == MoverKind::Still && (d.flags & MoverFlag::Scripted)) {
@@ -220,7 +218,7 @@ void Mover_Birth(Instance* instance) {
         return MoverLog_Append(line);
     }
     thread->instance = instance;
-    // crates and other objects that react to touches get another thread, for which `instance->thread` has to stay free
+    // objects that react to touches need `instance->thread` for another thread
     const bool isTouched = instance->model && ModelType_For(instance->model->id).touch;
     if ((description->kind & 7) != MoverKind::Spin && !isTouched) instance->thread = thread;
     Mover& state = *Thread_Object<Mover>(thread);
@@ -275,7 +273,7 @@ void Mover_CopyToSiblings(const Instance& mover, const Mover& state, const Matri
         }
         sibling.matrix.t = mover.matrix.t;
         sibling.flags = (sibling.flags & ~InstanceFlag::Hidden) | (mover.flags & InstanceFlag::Hidden);
-        // an object with a thread keeps its own scale: that of a crate is 0 while the crate is broken
+        // an object with a thread has its own scale, for example 0 for a broken crate
         if (!sibling.thread) std::memcpy(sibling.scale, mover.scale, sizeof mover.scale);
     }
 }

@@ -22,7 +22,7 @@ void setNormals(LevelBlock& deck, i64 halfSide) {
     deck.normalShift = u8(shift);
 }
 
-// The platform uses the checkpoint of the ground below, for karts that have to be put back.
+// Karts that have to be put back need a checkpoint on the platform, too.
 void takeCheckpointBelow(LevelBlock& deck, const SVec3& at) {
     constexpr i32 Inside = 1, Below = 1024;
     constexpr u8 NoPoint = 255;

@@ -30,7 +30,7 @@ using namespace ids;
 namespace {
 constexpr i32 One = 4096, Quarter = 1024, Width = 1536;
 constexpr i32 MostKeys = 4;
-// bit of RunningRace::objectEventFlags: the last door that the player came near is open, so the level's invisible wall there stops nobody
+// bit of RunningRace::objectEventFlags; while the bit is set, the level's invisible walls in doors stop nobody
 constexpr u32 NearDoor = 2;
 
 namespace DoorFlag {
@@ -49,10 +49,8 @@ struct DoorObject {
 };
 static_assert(sizeof(DoorObject) == 56);
 
-// ---- the rules of the doors
-
 struct DoorRule {
-    i32 level, number;  // number -1: every door of the hub
+    i32 level, number;  // number -1: all doors of the hub
     i32 openBit, alsoSet, keys;
 };
 constexpr DoorRule Rules[] = {
@@ -79,11 +77,9 @@ bool isOpen(const DoorObject& door) {
     return door.openAngle >= Quarter || hasBit(ruleOf(door).openBit);
 }
 
-// ---- wings
-
 i32 yawOf(const Instance& instance) { return instance.definition ? instance.definition->angles.y : 0; }
 
-// A position near a door: `along` units from the hinge of the first wing towards that of the second, and `before` units in front of the closed door.
+// A position near a door. along: from the first wing's hinge towards the second wing's; before: in front of the closed door.
 LVec3 placeBy(const Instance& door, i32 along, i32 before) {
     const auto [sine, cosine] = Math_SinCos(yawOf(door));
     const LVec3& at = door.matrix.t;
@@ -117,7 +113,7 @@ void birthSecondWing(Thread* thread, DoorObject& door) {
     wing.matrix.t = placeBy(first, Width, 0);
 }
 
-// Moves a wing back in the drawing order. A whole wing is drawn at the depth of its hinge, so a kart that touches the wing would be hidden behind it otherwise.
+// A wing is drawn at the depth of its hinge, and would hide a kart that touches the wing.
 void drawBehindKarts(Instance* wing) {
     constexpr i8 Farther = 3;
     if (wing) wing->otBiasNear = i8(wing->otBiasNear + Farther);
@@ -134,8 +130,6 @@ void followSeed(Instance& instance, DoorObject& door) {
     const bool open = ApDoor_IsOpen(Game().levelId, door.number);
     if (open != (door.openAngle == Quarter)) pose(instance, door, open ? Quarter : 0);
 }
-
-// ---- the keys: they rise out of the kart, and vanish while the door opens
 
 void enter(Fn<DriverStep> state) { Game().drivers[0]->steps[DriverSlot::EnterState] = state; }
 
@@ -241,8 +235,6 @@ void swingOpen(Instance& instance, DoorObject& door) {
     pose(instance, door, door.openAngle + perFrame(16));
     shrinkKeys(door);
 }
-
-// ---- each frame
 
 bool isNear(const Instance& instance) {
     constexpr i64 Limit = 589823;

@@ -66,8 +66,6 @@ BossNeed need() {
     return hub ? BossNeed{TrophiesOfHub * hub, Game().completion.trophies} : BossNeed{AllKeys, Game().completion.keys};
 }
 
-// ---- the door
-
 void begin(BossDoor& door, i32 direction) {
     door.direction = i16(direction);
     Sound_PlayEffectDefault(hubIndex() ? Sound::BossDoor : Sound::FinalDoor, SoundPlain);
@@ -99,9 +97,7 @@ void openAndClose(Instance& instance, BossDoor& door, bool wanted) {
     if (door.holdTicks <= 0) begin(door, -1);
 }
 
-// ---- the player in front of the door
-
-// Squared distance of the kart from the door, or from the nearest point that is up to `reach` in front of or behind the door.
+// Points up to `reach` in front of or behind the door count as the door.
 i64 distanceSquared(const Instance& instance, const BossDoor& door, i64 reach = 0) {
     constexpr i64 One = 4096;
     const auto [sine, cosine] = Math_SinCos(instance.definition ? instance.definition->angles.y : 0);
@@ -122,7 +118,6 @@ bool isOpen() {
     return sign ? sign->isOpen : !need().missing();
 }
 
-// Writes the text that a seed has given the garage.
 void writeSign(const GarageSign& sign, i32 x, i32 y) {
     constexpr i32 LineHeight = 18, Width = 480, Middle = 256;
     const char* const title = sign.title.empty() ? Text_LookupString(Text::BossRace0 + nextBoss()) : sign.title.c_str();
@@ -160,7 +155,7 @@ void startRace(BossDoor& door) {
     Progress_Adventure().hubLevel = i16(game.levelId);
     if (race.isCup) HubRace_BeginCup(0);
     constexpr u32 Kinds = GameMode::Relic | GameMode::Crystal | GameMode::Cup | GameMode::BossRace;
-    const u32 kind = race.isCup ? GameMode::Cup : GameMode::BossRace;  // a seed may have put a cup behind this door, in which the boss is one of seven rivals
+    const u32 kind = race.isCup ? GameMode::Cup : GameMode::BossRace;  // a seed may have put a cup behind this door
     g.pendingModeSet |= kind;
     g.pendingModeClear |= Kinds & ~kind;
     g.pendingMode2Clear |= GameMode2::TokenRace;
@@ -176,7 +171,7 @@ void answerCall(BossDoor& door) {
 
 void update(Thread* thread) {
     constexpr i64 Near = 1327103, Entry = 262143;
-    // The race also begins this far in front of and behind the door, since a fast kart may be past the door before it is fully open.
+    // Points up to this far in front of or behind the door count as the door, since a fast kart may be past the door before the door is open.
     constexpr i64 Way = 640;
     const GameState& game = Game();
     Instance& instance = *thread->instance;

@@ -22,7 +22,7 @@ using namespace ids;
 namespace {
 constexpr i32 TrophyTracks = 16, TokensOfCup = 4, TokenColours = 4;
 
-// Trophies that the pads of the sixteen tracks ask for without a seed, by level.
+// Trophies that a track's pad asks for without a seed, by level.
 constexpr auto Trophies = Table_Of<u8>({7, 9, 8, 0, 4, 6, 0, 14, 3, 1, 12, 12, 10, 15, 4, 11});
 
 i32 arenaNumber(i32 level) {
@@ -59,7 +59,7 @@ HubChoices HubRace_Choices(i32 destination) {
 
 bool HubRace_IsWon(i32 destination, HubRace race) {
     if (const SeedPad* const pad = SeedPad_Find(destination)) return pad->isWon[std::size_t(race)];
-    if (destination >= TrophyTracks && (race == HubRace::Trophy || race == HubRace::Token)) return true;  // the level has neither of these races
+    if (destination >= TrophyTracks && (race == HubRace::Trophy || race == HubRace::Token)) return true;  // this destination has neither of these races
     switch (race) {
     case HubRace::Trophy: return RewardBit_IsDone(RewardBit::Trophy0 + destination);
     case HubRace::Token: return RewardBit_IsDone(RewardBit::Token0 + destination);
@@ -107,7 +107,7 @@ bool HubRace_Start(i32 destination, HubRace race) {
     if (level < 0) return false;
     if (cup) HubRace_BeginCup(number);
     setModes(race);
-    Progress_Adventure().hubLevel = i16(Game().levelId);  // hub to which the player returns after the race
+    Progress_Adventure().hubLevel = i16(Game().levelId);
     ApLevel_RequestLoad(level);
     return true;
 }

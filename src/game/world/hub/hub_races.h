@@ -1,4 +1,4 @@
-// The races behind the pads of the hubs: what each needs, what can still be won, and its start.
+// The races behind the pads of the hubs.
 #pragma once
 #include "core/types.h"
 
@@ -18,9 +18,9 @@ struct HubChoices {
 
     bool isChoice() const { return races[1] != HubRace::None; }
 };
-HubChoices HubRace_Choices(i32 destination);        // without a seed, a track offers its trophy race first, and a choice once that race is won
+HubChoices HubRace_Choices(i32 destination);
 bool HubRace_IsWon(i32 destination, HubRace race);  // without a seed: a relic race needs the platinum relic; a trophy or token race that doesn't exist is won
-bool HubRace_IsAllWon(i32 destination);             // true: the destination has nothing new to win
+bool HubRace_IsAllWon(i32 destination);
 i16 HubRace_Title(i32 destination);                 // id of the text with the track's name; below 0: none
-void HubRace_BeginCup(i32 cup);                     // sets the cup's number, its first race and no points; the caller loads the level
-bool HubRace_Start(i32 destination, HubRace race);  // requests the race's level; false if the race can't begin, for example because a seed refuses it
+void HubRace_BeginCup(i32 cup);                     // the caller loads the level
+bool HubRace_Start(i32 destination, HubRace race);  // false: the race can't begin

@@ -1,4 +1,4 @@
-// How rewards look in the counters, over the pads of a hub and on the podium.
+// How rewards look in counters, over pads and on the podium.
 #pragma once
 #include "core/table.h"
 #include "game/engine/instance.h"
@@ -9,8 +9,8 @@ inline constexpr auto RelicColours = Table_Of<u32>({0x060A5FF0, 0x0FFC6290, 0x0E
 
 // blend: bits of InstanceFlag::BlendMask. A model without textures keeps its own colours and doesn't shine
 void HudIcon_SetLook(Instance& instance, u32 colour, u32 blend);
-void Reward_SetLook(Instance& instance, i32 model);  // model: id of the reward's model, which decides colour and shine; a trophy keeps its own look
-u32 Token_ColourOf(i32 level);                       // colour of the token that this level gives
-// Puts a reward into its place on a ring of three over `centre`. number: 0 to 2; baseAngle: how far the ring has turned; bobAngle: lifts and lowers the reward.
+void Reward_SetLook(Instance& instance, i32 model);
+u32 Token_ColourOf(i32 level);
+// number: the reward's place on the ring, 0 to 2; baseAngle: how far the ring has turned; bobAngle: lifts and lowers the reward.
 void Reward_PlaceOnOrbit(Instance* instance, const SVec3& angles, i32 baseAngle, i32 bobAngle, i32 number, const LVec3& centre);
 const SVec3& Reward_Light(i32 model);  // direction of the light for the reward's shine

@@ -29,14 +29,14 @@ using namespace ids;
 
 namespace {
 enum class Stage : u8 {
-    Waiting,   // until a kart stops in front of the object
-    Choosing,  // the page for saving is open
+    Waiting,   // until the player's kart has stopped near the object
+    Choosing,  // the save point's menu is open
     Done       // until the kart has left
 };
 
 struct SaveObject {
     Ptr<Instance> scan;  // the save point's beam; the object itself is hidden
-    i16 wait;            // frames for which the kart still has to stand; after saving, frames for which the result is shown
+    i16 wait;            // frames for which the kart still has to stand, or for which the result is still shown
     Stage stage;
     u8 pad7;
 };
@@ -50,7 +50,7 @@ i64 distanceSquared(const Instance& instance, const Driver& driver) {
     return x * x + y * y + z * z;
 }
 
-// Shows the next picture of the save point's beam, and plays a sound at the end of each round. distance: square of the kart's distance.
+// distance: square of the kart's distance.
 void playSweep(Instance& scan, i64 distance) {
     constexpr i32 Near = 601, Far = 11999, Full = 255;
     scan.animFrame = i16(scan.animFrame + 1);
@@ -61,7 +61,6 @@ void playSweep(Instance& scan, i64 distance) {
     if (volume > 0) Sound_PlayEffect(Sound::SaveObject, SoundRetrigger, Sound_Word(volume));
 }
 
-// Moves the camera in front of the object, on the kart's side.
 void lookAt(const Instance& scan, const Driver& driver) {
     constexpr i32 Frames = 30, Away = 900, Above = 420, Middle = 180;
     const LVec3 &at = scan.matrix.t, &kart = driver.position;
@@ -98,7 +97,7 @@ void tellResult(SaveObject& object) {
     if (g.memcardReady) --object.wait;
     const bool failed = result == SaveResult::Refused || (g.memcardReady && !g.saveStored);
     const char* const text = failed ? "The Adventure was not saved" : g.memcardReady ? "Adventure saved" : "Saving";
-    constexpr i32 BesideMap = 180, AboveMap = 120;  // the text about a failure is too long to stand beside the small map
+    constexpr i32 BesideMap = 180, AboveMap = 120;  // the text about a failure is too long to stand beside the map
     Font_DrawString(text, 256, failed ? AboveMap : BesideMap, Font::Big, TextColour::AlignCentre | (failed ? TextColour::Red : TextColour::White));
 }
 

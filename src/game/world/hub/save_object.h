@@ -1,4 +1,4 @@
-// The save point of a hub: a player who stops in front of it can save the adventure.
+// The save point of a hub.
 #pragma once
 #include "game/engine/instance.h"
 

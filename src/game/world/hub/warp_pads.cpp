@@ -45,20 +45,20 @@ constexpr std::size_t NameLength = sizeof NameStart - 1;
 constexpr i32 WarpTicks = 1300;  // time in which the kart vanishes
 
 enum class Stage : u8 {
-    Away,     // until the kart comes near
+    Away,     // the pad waits for the player's kart
     Asking,   // the menu of the races is open
     Warping,  // the kart is vanishing
-    Leaving   // no race was chosen, or the seed refuses the race, so the kart has to leave before the pad asks again
+    Leaving   // no race has begun, and the kart hasn't left yet
 };
 
 struct WarpPad {
-    WarpPadNumber number;  // stays 0: the drawing code would show this number as models of its digits, but writeSign writes text
+    WarpPadNumber number;  // stays 0, since writeSign shows the number as text
     i16 destination;
     HubRace race;  // the race that begins when the kart has vanished
     Stage stage;
     i16 angle, ticksLeft;
-    Ptr<Instance> wanted;     // over the middle: what the player lacks, or a crystal or gem to win
-    Ptr<Instance> prizes[3];  // on a ring around the middle: trophy, relic and token, as long as they can be won
+    Ptr<Instance> wanted;     // what the player lacks, or the prize of a crystal challenge or gem cup
+    Ptr<Instance> prizes[3];  // prizes of the races in `PrizeRaces`, on a ring above the pad; null: not shown
 };
 static_assert(sizeof(WarpPad) == 28);
 
@@ -70,8 +70,6 @@ i32 destinationOf(const char (&name)[16]) {
     std::memcpy(text, name, sizeof name);
     return std::atoi(text + NameLength);
 }
-
-// ---- how a pad looks
 
 Instance* birthReward(ModelRecord* model, const char* name, i32 scale) {
     Instance* const reward = model ? Birth3D(model, name, nullptr) : nullptr;
@@ -134,7 +132,6 @@ void colourByState(Instance& instance, const WarpPad& pad) {
     instance.fade = Strength;
 }
 
-// Draws a beam over the pad, and two rings that turn at the foot of the beam. Their colour shows whether the pad is closed, open, or has nothing new to win.
 void shine(const Instance& instance, const WarpPad& pad) {
     constexpr u32 Closed = 0x3838C0, Open = 0x20C020, Done = 0x606060, Dark = 0;
     constexpr i32 FullTurn = 4096, Sides = 12, Arcs = 3, Farthest = 8000;
@@ -165,7 +162,7 @@ void turn(Thread& thread, WarpPad& pad) {
     pad.wanted->matrix.t = {place.x, place.y + WantedHeight, place.z};
 }
 
-// Writes the name of the track and what the player lacks. The text is part of the world, so objects in front of the text hide it.
+// The text is part of the world, so objects in front of the text hide it.
 void writeSign(const Instance& instance, const WarpPad& pad) {
     constexpr i32 Farthest = 5000, NameFarthest = 2500, Height = 520, BeforeBeam = 256, SlotDepth = 64, LineHeight = 10, BelowCounters = 54;
     if (Globals().activeMenu) return;
@@ -180,7 +177,7 @@ void writeSign(const Instance& instance, const WarpPad& pad) {
         // a shadow, so that the text can be read in front of the beam
         Font_DrawString(text, x + 1, line + 1, Font::Small, TextColour::AlignCentre | TextColour::Black, entry);
     };
-    const SeedPad* const sign = SeedPad_Find(pad.destination);  // what a seed says about this pad; null if no seed says anything
+    const SeedPad* const sign = SeedPad_Find(pad.destination);  // null: no seed has changed this pad
     const bool wants = sign && !sign->wants.empty();
     if (wants || seen.depth <= NameFarthest) write(sign ? sign->name.c_str() : TrackNames_Title(pad.destination), y - LineHeight, TextColour::Orange);
     if (wants) return write(sign->wants.c_str(), y, TextColour::Red);
@@ -190,8 +187,6 @@ void writeSign(const Instance& instance, const WarpPad& pad) {
     std::snprintf(text, sizeof text, "%d", missing);
     Font_DrawString(text, x, y, Font::Big, TextColour::AlignCentre | TextColour::Red, entry);
 }
-
-// ---- entering
 
 bool isWithin(i64 reach, const Instance& instance, const Driver& driver) {
     const LVec3& at = instance.matrix.t;
@@ -233,7 +228,7 @@ void askForRace(WarpPad& pad) {
     HubRaceMenu_Open(pad.destination);
 }
 
-// The race that begins without a menu: the pad's only race, or the only race that still gives something, unless an option always asks. None: a menu asks.
+// The race that begins without a menu; None: a menu asks.
 HubRace plainRace(i32 destination, const HubChoices& choices) {
     if (!choices.isChoice()) return choices.races[0];
     const SeedPad* const pad = SeedPad_Find(destination);
@@ -249,8 +244,7 @@ void enter(WarpPad& pad, const HubChoices& choices) {
     race == HubRace::None ? askForRace(pad) : warp(pad, race);
 }
 
-// The player has chosen this pad in the tracker: begins the race from any distance. wanted: the chosen race. With None, the pad begins its only race or opens
-// the menu, as for a kart that drives onto the pad.
+// The player has chosen this pad in the tracker. wanted: the chosen race; None: the same happens as when a kart drives onto the pad.
 void fetchKart(WarpPad& pad, HubRace wanted) {
     Driver& driver = *Game().drivers[0];
     if (!isAwake(Game()) || !Kart_IsFree(driver)) return;

@@ -19,7 +19,7 @@
 namespace {
 using namespace ids;
 
-// height of the collision sphere's centre above the kart's position; as large as the sphere's radius, so that the sphere rests on the ground
+// height of the collision sphere's centre; as large as the radius, so that the sphere rests on the ground
 constexpr i16 SphereHeight = 25;
 EditableStats package;
 
@@ -67,7 +67,7 @@ void applySeed(Driver& d) {
         if (const KartStatRow* const row = rowOf(stat)) write(d, *row, Kart_PhysStatForClass(stat, character));
 }
 
-// Makes a kart faster in arcade races and time trials of the 200CC class.
+// Makes a kart faster in races of the 200CC class (`Game_IsPlainRaceMode`).
 void scaleForFastClass(KartStats& s) {
     if (!Game_IsPlainRaceMode()) return;
     for (i16 KartStats::*const value : {&KartStats::acceleration, &KartStats::speedLow, &KartStats::speedHigh}) s.*value = i16(s.*value * 6 / 5);
@@ -82,8 +82,7 @@ void applyEdited(Driver& d) {
     }
 }
 
-// Changes a group of constants, for example those for the top speed, by one step of the setup screen. chain: CapabilityChain; direction: 1 up, -1 down, 0 back
-// to the values without the player's changes.
+// chain: CapabilityChain; direction: 1 up, -1 down, 0 back to the values without the player's changes.
 void edit(i32 character, i32 chain, i32 direction) {
     for (i32 stat = 0; stat < KartSetupCount; ++stat) {
         const KartSetupRow& setup = KartSetupTable[stat];
@@ -137,7 +136,7 @@ void Kart_ApplyStats(Driver* driver) {
 
 void Stats_ReapplyPlayerOne() {
     constexpr u32 NoKart = GameMode::LoadPending | GameMode::MenuScene;
-    if (!Recording_LeavesPads()) return;  // while the player watches a recorded race, the kart keeps the constants of that race
+    if (!Recording_LeavesPads()) return;  // a recorded race needs the constants with which it was driven
     if (Driver* const driver = Game().drivers[0]; driver && !(Game().gameMode & NoKart)) Kart_ApplyStats(driver);
 }
 

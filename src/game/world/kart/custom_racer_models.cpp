@@ -1,4 +1,4 @@
-// Loads the models of custom racers for races and menus. The files may come from strangers, so each model is checked first.
+// Loads and checks the models of custom racers.
 #include "core/files.h"
 #include "core/ids/archive.h"
 #include "core/suspect.h"
@@ -17,7 +17,7 @@
 namespace {
 constexpr std::size_t LargestFile = 4 << 20;
 
-// memory kept free for the level's files, which are loaded after the racers. A racer that doesn't fit gets a substitute, but a level has none
+// memory for the level's files, which are loaded after the racers
 i32 leftForLevel() {
     constexpr i32 Usual = 3 << 20;
     const auto custom = CustomTrack_LevelFile(ids::Archive::level(Game().levelId) + 1);
@@ -26,7 +26,7 @@ i32 leftForLevel() {
 
 LevelData dataAt(void* block, std::size_t size) { return {{static_cast<u8*>(block), size}, PsxSpace_ToConsole(block)}; }
 
-// Copies a model to `block` and checks the copy: the first check was at another address, where other numbers look like pointers. Null: the model isn't sound.
+// Copies the model to `block` and checks the copy, too: at another address, other numbers look like pointers. Null: the model isn't sound.
 ModelRecord* place(RacerEntry& racer, const RelocatableFile& parts, void* block) {
     std::memcpy(block, parts.payload.data(), parts.payload.size());
     std::vector<u32> offsets(parts.map.size() / sizeof(u32));
@@ -37,14 +37,14 @@ ModelRecord* place(RacerEntry& racer, const RelocatableFile& parts, void* block)
     return nullptr;
 }
 
-void shrink(ModelRecord& model) {  // models of custom racers are larger than the game's karts, so their scale is reduced to 5/8
+void shrink(ModelRecord& model) {  // models of custom racers are larger than the game's karts
     for (i32 lod = 0; lod < model.lodCount; ++lod)
         for (i16& scale : model.lods.get()[lod].scale) scale = i16(scale * 5 >> 3);
 }
 
 RacerEntry* entry(i32 slot) { return slot >= 0 && slot < Racers_Count() ? &Racers_Table()[std::size_t(slot)] : nullptr; }
 
-// Reads a racer's model file and checks it, since the file may come from a stranger. All models of custom racers that karts or menus show pass this check.
+// Checks the file, since it may come from a stranger.
 bool readModel(RacerEntry& racer, std::vector<u8>& file, RelocatableFile& parts) {
     using State = RacerEntry::ModelState;
     if (racer.modelState == State::Bad || racer.modelPath.empty()) return false;
@@ -55,13 +55,12 @@ bool readModel(RacerEntry& racer, std::vector<u8>& file, RelocatableFile& parts)
     return isModel;
 }
 
-// ---- models for menus
 struct MenuModel {
     i32 slot;
     ModelRecord* model;
 };
 constexpr std::size_t MostMenuModels = 8;  // twice the number of racers that a menu shows together
-std::vector<MenuModel> s_menuModels;       // the model that was asked for last is at the end; the first one is freed when another needs its place
+std::vector<MenuModel> s_menuModels;       // the model that was asked for last is at the end
 }  // namespace
 
 bool RacerModel_IsSound(std::span<const u8> file) {

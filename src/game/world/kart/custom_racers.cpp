@@ -24,7 +24,7 @@ constexpr i32 NoRacer = -1;
 constexpr u32 NoRacers = GameMode::Adventure | GameMode::MenuScene;
 static_assert(NoRacers == 0x82000u);
 constexpr i32 Players = 4, Seats = 8;
-constexpr i32 VoiceSounds[2] = {28, 44};  // the two voice sounds of character 0, followed by those of the other characters; a racer's own samples replace them
+constexpr i32 VoiceSounds[2] = {28, 44};  // ids of character 0's two voice sounds; for another character, the character's number is added
 
 std::vector<RacerEntry> s_table;
 bool s_read, s_isOld;
@@ -104,8 +104,6 @@ i32 Kart_StatsClassForDriver(i32 driver, i32 standard) {
     return slot >= 0 ? Racer_StatsClass(slot) : standard;
 }
 bool Driver_HasHelperMask(i32 driver) { return Racer_MaskSide(Kart_RacerSlotForDriver(driver), characterOf(driver).helperMask); }
-
-// ---- voices
 
 namespace {
 constexpr u32 VoiceStart = 0x100000, VoiceEnd = 0x200000, VoiceAlign = 16;

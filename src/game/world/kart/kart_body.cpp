@@ -21,7 +21,6 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 
-// ---- squash and stretch
 i32 wantedSquash(const Driver& d, i32 change) {
     constexpr i32 Fall = -2396, Rise = 2400, Light = -800, Deep = -1600, Stretch = 800;
     if (d.kartFlags & KartFlag::Jumping) return Light;
@@ -45,7 +44,6 @@ void squash(Driver& d, const Thread* thread) {
     d.bodyScale.x = d.bodyScale.z = i16(flat ? Math_StepToward(WideXZ, d.bodyScale.x, ShapeStep) : -d.bodyScale.y / 4);
 }
 
-// ---- tilt in the air
 namespace Tilt {
 enum : i16 { Level, Rising, High, Falling };
 constexpr i32 RiseFrames = 8, FallFrames = 6, LeastAir = 96;
@@ -92,7 +90,6 @@ void placeInstance(const Driver& d, Instance& kart) {
     kart.scale[0] = i16(NeutralScale + d.bodyScale.x), kart.scale[1] = i16(NeutralScale + d.bodyScale.y), kart.scale[2] = i16(NeutralScale + d.bodyScale.z);
 }
 
-// ---- reflection on water
 void reflect(Driver& d, const Instance& kart) {
     constexpr i32 Deepest = -79, Pale = 2048;
     Instance* const image = d.reflection;
@@ -146,9 +143,8 @@ void Kart_UpdateBodyPose(Thread* thread, Driver* driver) {
     reflect(d, *kart);
 }
 
-// Lets the racer turn the steering wheel: the model's first animation goes from full left to full right.
 void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
-    constexpr i32 FullLock = 127, LargestWheelAngle = 90, Steps = 4;  // LargestWheelAngle: a quarter of the largest drawn angle, 32 degrees
+    constexpr i32 FullLock = 127, LargestWheelAngle = 90, Steps = 4;  // LargestWheelAngle: front wheels turn at most 4 times as far, which is 32 degrees
     Driver& d = *driver;
     d.tireSteer = i16(Math_StepToward(d.steerInput * LargestWheelAngle / FullLock, d.tireSteer, Kart_PerFrame(LargestWheelAngle / 3)));
     Instance* const kart = d.kartInstance;
@@ -164,7 +160,6 @@ void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
     kart->animFrame = i16(Math_Clamp(Math_StepToward(wanted, kart->animFrame, std::max(all / frames(Steps), 1)), 0, all - 1));
 }
 
-// Draws arcs of light around a kart that leaves through a warp pad, in every view.
 static void drawWarpRing(const Driver& d) {
     constexpr i32 Bands = 6, Radius = 90, Height = 14, Between = 22;
     constexpr u32 Colour = 0x7F1F3F, Dark = 0;

@@ -1,4 +1,4 @@
-// The look of a moving kart: squeezed on landings, tilted in the air, with a racer who turns the wheel, and stretched as it leaves through a warp pad.
+// The look of a moving kart.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -8,5 +8,5 @@ void Kart_UpdateSteerAnimation(Thread* thread, Driver* driver);  // DriverSlot::
 // DriverSlot::Heading on a warp pad: the kart spins and rises between rings of light until it has vanished
 void Kart_WarpOutStep(Thread* thread, Driver* driver);
 
-// Shows an object that moves with a kart. If the kart is invisible, only its own driver sees the object.
+// For an object that moves with a kart. If the kart is invisible, other players don't see the object.
 void Instance_ShowLikeKart(Instance& instance, const Driver& driver);

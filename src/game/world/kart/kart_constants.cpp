@@ -8,7 +8,7 @@
 
 using namespace ids;
 
-// ROW: a field, and its values for the engine classes balanced, acceleration, speed and turning. SAME: one value for all classes.
+// ROW: values for balanced, acceleration, speed and turning karts. SAME: one value for all classes.
 #define ROW(field, ...)                                                                                                                                        \
     {                                                                                                                                                          \
 #field, i32(offsetof(Driver, stats.field)), i32(sizeof(Driver::stats.field)), { __VA_ARGS__ }                                                          \
@@ -99,7 +99,6 @@ i32 Kart_TurboSpeed(i32 fireLevel) {
     return 0;
 }
 
-// ---- the ground
 namespace {
 constexpr SurfaceRecord road(u32 flags = 0) {
     return {.flags = flags,

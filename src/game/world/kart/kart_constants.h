@@ -13,13 +13,13 @@ extern const KartStatRow KartStatTable[KartStatCount];
 struct KartSetupRow {  // a constant that players see in the setup screen, and may change there
     const char* name;
     i32 place, step;
-    i32 lowest, highest;  // limits of the setup screen
-    i32 chain;            // CapabilityChain; the setup screen changes all constants of a chain together
+    i32 lowest, highest;
+    i32 chain;  // CapabilityChain, whose constants change together
 };
 inline constexpr int KartSetupCount = 4;
 extern const KartSetupRow KartSetupTable[KartSetupCount];
 
-struct TurboLevel {  // speed that a boost with at least this fire level adds to the kart's top speed
+struct TurboLevel {  // speed: what the boost adds to the kart's top speed; fireLevel: the least fire level for this speed
     i32 fireLevel, speed;
 };
-i32 Kart_TurboSpeed(i32 fireLevel);  // speed that a boost adds to the kart's top speed. fireLevel: strength of the boost, as for Kart_AddTurbo
+i32 Kart_TurboSpeed(i32 fireLevel);  // speed that a boost adds to the kart's top speed. fireLevel: strength of the boost, as for `Kart_AddTurbo`

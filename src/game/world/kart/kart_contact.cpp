@@ -24,17 +24,16 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096;
-// bits of Driver::collisionFlags: the last contact was with the level and not with an object; the kart has touched ground
+// bits of Driver::collisionFlags. SurfaceContact: the last contact was with the level, not with an object
 constexpr u32 SurfaceContact = 2, FloorContact = 8;
 constexpr u8 GroundHold = 48;          // ticks for which a kart that rolls off the ground still counts as on the ground
 constexpr i32 ContactDistance = 64;    // world units; two karts touch if their middles are nearer than this
-constexpr i32 SearchedDistance = 240;  // larger than ContactDistance, since the instances that are searched may be a frame behind their karts
+constexpr i32 SearchedDistance = 240;  // larger than ContactDistance, since instances may be a frame behind their karts
 constexpr i32 LandingSpeed = -4096;
 constexpr i32 HighestBump = 12800;
 constexpr i32 LeastImpact = 512, LoudImpact = 6399;
-constexpr i32 BumpPause = 2;  // in 1/30 s; contacts within this time after a bump are part of that bump
+constexpr i32 BumpPause = 2;  // in 1/30 s; contacts within this time are part of the last bump
 
-// ---- ground
 void tiltBody(Driver& d, const SVec3& wanted) {
     constexpr i32 Step = 480;  // largest change of each part of upVector in 1/30 s
     SVec3& up = d.upVector;
@@ -60,7 +59,6 @@ void updateGround(Driver& d, i32 fallSpeed) {
     tiltBody(d, touches ? d.groundNormal : d.groundLatch ? d.upVector : SVec3{0, One, 0});
 }
 
-// ---- turbo pads and zones
 void driveOver(Driver& d) {
     const u32 touched = d.collisionResult;
     const auto boost = [&d](const Boost& pad) { Kart_AddTurbo(&d, pad.ticks, TurboFlag::UpToAmount | TurboFlag::Ground, pad.fireLevel); };
@@ -80,7 +78,6 @@ void driveOver(Driver& d) {
     }
 }
 
-// Moves a kart out of a surface into which it has sunk, within a few frames.
 void leaveSurface(Driver& d) {
     // Slack: depth in world units up to which a kart may stay in the ground; Return: speed out of the surface for each world unit of depth
     constexpr i32 Slack = 4, Return = 64;
@@ -92,13 +89,12 @@ void leaveSurface(Driver& d) {
     d.velocity = {d.velocity.x + n.x * speed / One, d.velocity.y + n.y * speed / One, d.velocity.z + n.z * speed / One};
 }
 
-// ---- other karts
 void findNearest(Thread* first, const Thread* self, NearestQuery& query) {
     for (Thread* t = first; t; t = t->sibling)
         if (t != self && !(t->flags & (ThreadFlag::NoContact | ThreadFlag::Dead)) && t->instance && t->object) Thread_NearestTest(t, query);
 }
 
-SVec3 normalBetween(const LVec3& a, const LVec3& b, i32& distance) {  // a, b: world units x 256; distance: result, in world units
+SVec3 normalBetween(const LVec3& a, const LVec3& b, i32& distance) {  // a, b: in 256ths of a world unit; distance: in world units
     const LVec3 way{(b.x - a.x) >> 8, (b.y - a.y) >> 8, (b.z - a.z) >> 8};
     distance = Math_LengthFixed(way.x, way.y, way.z);
     if (!distance) return {0, 0, One};
@@ -107,7 +103,7 @@ SVec3 normalBetween(const LVec3& a, const LVec3& b, i32& distance) {  // a, b: w
 
 bool isRobot(const Driver& d) { return d.kartFlags & KartFlag::ComputerDriven; }
 
-// An AI kart's `velocity` follows its lane. Contacts change a second velocity, `pushVel`.
+// Contacts change a computer kart's `pushVel`, since its `velocity` follows the lane.
 LVec3 velocityOf(const Driver& d) {
     if (!isRobot(d)) return d.velocity;
     return {d.velocity.x + d.pushVel.x, d.velocity.y + d.pushVel.y, d.velocity.z + d.pushVel.z};
@@ -118,7 +114,7 @@ void accelerate(Driver& d, const LVec3& change, i32 part, i32 whole) {
     velocity = {velocity.x + share(change.x), velocity.y + share(change.y), velocity.z + share(change.z)};
 }
 
-void pushAway(Driver& d, const SVec3& normal, i32 distance) {  // distance: world units
+void pushAway(Driver& d, const SVec3& normal, i32 distance) {  // distance: in world units
     const auto part = [distance](i16 n) { return Math_Clamp(n * distance / 16, -0x7FFF, 0x7FFF); };
     if (isRobot(d)) {
         Kart_ProjectOnPathPlane(d, {d.position.x + part(normal.x), d.position.y, d.position.z + part(normal.z)});
@@ -148,8 +144,7 @@ void soundBump(const Driver& a, const Thread& threadA, const Driver& b, const Th
     Game().race.lastBumpFrame = Globals().frameCounter;
 }
 
-// Hits kart `d` if the other kart is protected by a mask, or falls on `d` during a boost. fresh: false if this contact is still part of the last bump, so that
-// no new sound begins.
+// Hits `d` if `other` has a mask, or falls on `d` during a boost. fresh: false if this contact is part of the last bump.
 void suffer(Driver& d, Driver& other, bool fresh) {
     if (d.kartFlags & KartFlag::MaskOn) return;
     const auto wait = [&](i32 kind, i32 reason) {
@@ -169,8 +164,7 @@ void suffer(Driver& d, Driver& other, bool fresh) {
     if (fallsOnIt && (d.kartFlags & KartFlag::OnGround) && other.reserves > 0 && !d.effectTimerA) wait(HitKind::Squished, HitReason::Squash);
 }
 
-// Moves the TNT crate on one racer's head to the other racer when their karts touch. Does nothing if the other racer carries a crate, too, or if a mask
-// protects either kart.
+// Moves the TNT crate on one racer's head to the other racer.
 void passCrate(Driver& from, Driver& to) {
     const bool isProtected = (from.kartFlags | to.kartFlags) & KartFlag::MaskOn;
     if (to.carriedObject || isProtected) return;
@@ -254,7 +248,7 @@ void Kart_ProjectOnPathPlane(Driver& robot, const LVec3& point) {
     robot.robotFlags |= RobotFlag::Pushed;
 }
 
-// Slows down the kart behind, if both are on the same lane. Otherwise the karts could touch again and again.
+// Slows down the kart behind if both are on the same lane, so that the karts don't touch again and again.
 void Kart_SeparateRobotsOnPath(Driver& a, Driver& b) {
     constexpr i32 Gap = 3000;
     if (!a.navFrame || !b.navFrame || a.navPath != b.navPath) return;

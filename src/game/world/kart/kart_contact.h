@@ -1,4 +1,4 @@
-// What a kart meets once it has moved in a frame: the ground below, turbo pads, water and other karts.
+// What a kart meets after moving: the ground, turbo pads, water and other karts.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -6,8 +6,8 @@
 void Kart_CollideWithKarts(Thread* thread, Driver* driver);
 void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* otherThread);
 
-// The kart with velocity b bounces off the kart with velocity a. The normal points from a to b. Does nothing while the karts move apart; with `separating`,
-// does nothing while they come closer.
+// The kart with velocity `b` bounces off the kart with velocity `a`, but only while they come closer; with `separating`, only while they move apart. The normal
+// points from `a` to `b`.
 void Kart_ExchangeVelocity(const SVec3& normal, const LVec3& a, LVec3& b, bool separating);
 
 // Pushes a computer-driven kart towards `point`, along the ground of its lane.

@@ -14,7 +14,7 @@ using namespace ids;
 constexpr i32 Angle = 4095;
 constexpr i32 LeastSteer = 24, LeastSpeed = 5120;
 constexpr i32 BoostsInDrift = 3, GaugeUnit = 32;
-constexpr i32 BoostTicks[2] = {480, 960};  // ticks of boost for a press at the beginning and at the very end of the sweet spot
+constexpr i32 BoostTicks[2] = {480, 960};  // for a press at the beginning and at the end of the sweet spot
 constexpr auto BoostFire = Table_Of<i32>({0, 128, 256});
 
 i32 sweetSpot(const Driver& d) { return d.stats.slideSweetSpot * GaugeUnit; }

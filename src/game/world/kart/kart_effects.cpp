@@ -31,8 +31,7 @@ void updateLoop(Driver& d, int loop, i32 id, i32 volume, i32 pitch = 128, i32 ba
     Sound_UpdateLoop(&d.loopHandles[loop], word ? id : -1, word);
 }
 
-// Creates a particle. `place` is relative to the kart, in world units x 256. The particle's velocity is the sum of the emitter's velocity, `velocity`, and the
-// kart's velocity times `quarters` / 4.
+// place: relative to the kart, in 256ths of a world unit. quarters: share of the kart's velocity that the particle gets, in quarters.
 void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter, const LVec3& place, const LVec3& velocity = {}, i32 quarters = 0) {
     Particle* const particle = Particle_Birth(icons, emitter);
     if (!particle) return;
@@ -51,7 +50,6 @@ void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter
     if (d.invisibleTicks) particle->view = i8(d.driverId);  // only the driver sees the particles of an invisible kart
 }
 
-// ---- sound and rumble of the ground
 void hearGround(Driver& d) {
     const SurfaceRecord& ground = Kart_Ground(d);
     const i32 speed = std::abs(d.forwardSpeed);
@@ -69,7 +67,6 @@ void feelGround(Driver& d) {
     if ((d.kartFlags & KartFlag::JustLanded) && d.vertDrop < HardFall) Pad_SetRumbleB(d, 3, 255);
 }
 
-// ---- particles
 void burn(Driver& d) {
     constexpr i32 Step = 20;
     const bool burns = d.effectTimerB > 0 && d.kartState != KartState::MaskGrabbed;
@@ -91,14 +88,13 @@ void raiseDust(Driver& d) {
     if (d.kartState == KartState::Drifting) Kart_EmitSideSparks(d, Game().iconSparkle, KartParticles::Sparks);
 }
 
-// ---- skid marks
 SVec3 wheelPoint(const Driver& d, i32 x, i32 z) {
     const LVec3 at = Body_ToWorld(d.bodyMatrix, {x << 8, 0, z << 8});
     return {i16((d.position.x + at.x) >> 8), i16((d.position.y + at.y) >> 8), i16((d.position.z + at.z) >> 8)};
 }
 
 void markRoad(Driver& d) {
-    // the drawn wheels, in world units from the kart's middle: both edges of a tyre, and the two axles
+    // edges of a tyre, and the axles, in world units from the kart's middle
     constexpr i32 Inside = 24, Outside = 33, Rear = -19, Front = 39;
     for (int wheel = 0; wheel < 4; ++wheel) {
         const bool front = wheel >= 2;
@@ -132,8 +128,7 @@ void skid(Driver& d) {
     if (d.kartState != KartState::Drifting) d.kartFlags &= ~KartFlag::SkidBoth;
 }
 
-// ---- exhaust
-bool isItsTurn(const Driver& d, const Thread* thread) {  // karts take turns with their exhaust; a new turn begins every 1/30 s
+bool isItsTurn(const Driver& d, const Thread* thread) {  // karts take turns with their exhaust; the turn changes every 1/30 s
     const i32 turns = isPlayerKart(thread) && Game().playerCount == 2 ? 2 : 4, frame = Globals().frameCounter;
     return frame % frames(1) == 0 && frame / frames(1) % turns == d.driverId % turns;
 }

@@ -23,7 +23,7 @@ i32 speedAskedFor(const Driver& d, bool gas, bool brake) {
     return gas ? Kart_TopSpeed(d) : 0;
 }
 
-// Takes one off the weapon's count if the weapon was used after the last call: by `Kart_DriverStep`, or a spring by `beginJump`.
+// Call once a frame: the weapon counts as used if FireRequest was cleared since the last call.
 void countWeapon(Driver& d) {
     const bool fired = (d.prevFlags & KartFlag::FireRequest) && !(d.kartFlags & KartFlag::FireRequest);
     if (!fired || d.weaponKind == Weapon::None || d.weaponKind == Weapon::Roulette) return;
@@ -38,7 +38,7 @@ void countWeapon(Driver& d) {
 bool mayFire(const Driver& d) {
     if (d.weaponKind == Weapon::None || d.weaponKind == Weapon::Roulette || (Game().gameMode & GameMode::Hub)) return false;
     const bool isWasted = d.kartState == KartState::MaskGrabbed && (d.weaponKind == Weapon::Shield || d.weaponKind == Weapon::Spring);
-    return !isWasted;  // the kart keeps a weapon that would have no effect now
+    return !isWasted;
 }
 
 void pressHop(Driver& d, const ControllerRecord& pad) {
@@ -86,7 +86,7 @@ void Kart_ReadPad(Thread*, Driver* driver) {
     Driver& d = *driver;
     if (d.kartFlags & KartFlag::ComputerDriven) return;
     const ControllerRecord& pad = Kart_Pad(d);
-    d.steerInput = i8(-Stick_CurveSigned(pad.steering, FullLock, pad.calibration));  // above 0 to the left, like angles
+    d.steerInput = i8(-Stick_CurveSigned(pad.steering, FullLock, pad.calibration));  // above 0: to the left
     const bool blocked = d.revBlock && d.kartState != KartState::Revving;
     const bool gas = (pad.held & PadBit::Cross) && !blocked, brake = pad.held & PadBit::Square;
     d.gasInput = gas ? FullGas : 0;

@@ -15,9 +15,9 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 constexpr i32 FastClassCap = 30720, SpeedCap = 25600;
-constexpr i32 WaterDepth = -4096;  // height x 256; floating karts sink no deeper
+constexpr i32 WaterDepth = -4096;  // in 256ths of a world unit; floating karts sink no deeper
 constexpr i32 FastestFall = -20480;
-constexpr i32 GroundPress = 900;  // speed into the ground that keeps a kart on the ground over crests
+constexpr i32 GroundPress = 900;  // speed that keeps a kart on the ground over crests
 constexpr i32 ReversalCooldown = 640;
 
 i32 rounded(i64 sum) { return i32((sum + One / 2) >> 12); }
@@ -28,7 +28,7 @@ void floatOnWater(const Driver& d, LVec3& velocity) {
     if (afloat && d.position.y > WaterDepth) velocity.y = std::max(velocity.y, WaterDepth - d.position.y);
 }
 
-// Returns the friction of the tyres: [0] against sideways movement, [1] against forward movement. The tyres grip best without steering, and worst in a slide.
+// [0]: friction against sideways movement, [1]: against forward movement.
 const i16* frictionOf(const Driver& d, i32 forward) {
     if (d.kartState == KartState::Drifting || (d.kartFlags & (KartFlag::Sliding | KartFlag::OnWall))) return d.stats.slideFriction;
     if (d.steerInput == 0) return d.stats.restFriction;
@@ -49,19 +49,19 @@ void rub(const Driver& d, LVec3& part) {
     const i16* const friction = frictionOf(d, part.z);
     const i32 hold = Kart_TyreHold(d);
     i32 side = friction[0] * ground.grip / 256 * hold / FullHold;
-    if (d.reserves) side += side * d.stats.boostFactor / 256;  // a boosted kart slides less
+    if (d.reserves) side += side * d.stats.boostFactor / 256;
     if (ground.flags & TerrainFlag::SlowDown) side = std::max(side, std::abs(part.x) / 8);
     part.x = towardZero(part.x, Kart_PerFrame(side));
     const bool rolls = d.speedTarget == 0 || d.kartState == KartState::Spinning || d.kartState == KartState::Blasted;
     if (rolls) part.z = towardZero(part.z, Kart_PerFrame(friction[1] * ground.drag / 256 * hold / FullHold));
 }
 
-// Adds the slope's pull to one part of the speed, up to `most` or down to `least`. A speed already beyond that limit doesn't change.
+// Adds `pull` to a speed, but doesn't push the speed over `most` or under `least`.
 i32 pulled(i32 part, i32 pull, i32 least, i32 most) {
     return pull > 0 ? std::max(part, std::min(part + pull, most)) : std::min(part, std::max(part + pull, least));
 }
 
-// Driving downhill adds speed up to a limit, and driving uphill slows a fast kart. The slope has no effect on a standing or sliding kart.
+// Usually karts gain speed downhill, up to a limit, and only fast karts lose speed uphill.
 void pullDownSlope(const Driver& d, LVec3& part, i32 gravity) {
     const KartStats& s = d.stats;
     if (std::abs(part.z) <= KartSlow || d.kartState == KartState::Drifting || (d.kartFlags & KartFlag::Sliding)) return;
@@ -86,7 +86,7 @@ i32 speedCap(const Driver& d) {
 }
 
 i32 gravityOn(const Driver& d) {
-    // factors for gravity, in 1/256. Low: for the trap LowGravity; OnSuperPad: lets karts fly far from a super turbo pad
+    // in 256ths; OnSuperPad: lets karts fly far from a super turbo pad
     constexpr i32 Usual = 256, Low = 74, OnSuperPad = 105;
     const i32 own = d.collisionResult & TerrainFlag::SuperTurbo ? d.stats.gravity * OnSuperPad / Usual : d.stats.gravity;
     return Kart_ZoneForceScale(d, own) * (ApTrap_Bends(d, Trap::LowGravity) ? Low : Usual) / Usual;
@@ -112,7 +112,7 @@ LVec3 Body_ToWorld(const Matrix& body, const LVec3& v) {
     return {row(body.m[0]), row(body.m[1]), row(body.m[2])};
 }
 
-// Returns the velocity for a speed and a direction. The sine table rounds, so the length of the result is corrected to `speed`.
+// The sine table rounds, so the result's length is corrected to `speed`.
 LVec3 Kart_SpeedAnglesToVelocity(i32 speed, i32 yaw, i32 pitch) {
     const SinCos turn = Math_SinCos(yaw), climb = Math_SinCos(pitch);
     const LVec3 way{turn.sine * climb.cosine, climb.sine * One, turn.cosine * climb.cosine};
@@ -147,7 +147,7 @@ void Kart_ApplyDriveForces(Driver& d, LVec3& velocity) {
     rub(d, part);
     part.x = Math_Clamp(part.x, -d.stats.sideLimit, d.stats.sideLimit);
     part.y = std::max(part.y, -i32(d.stats.upLimit));
-    d.speed = i16(std::min(Math_LengthFixed(part.x, part.y, part.z), 0x7FFF));  // after contacts with the ground, keepSpeedOnGround restores this speed
+    d.speed = i16(std::min(Math_LengthFixed(part.x, part.y, part.z), 0x7FFF));  // contacts with the ground later restore this speed
     part.y -= GroundPress;
     noteDirection(d, part.z);
     velocity = Body_ToWorld(d.bodyMatrix, part);

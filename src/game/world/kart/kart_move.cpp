@@ -20,7 +20,7 @@ using namespace ids;
 constexpr i32 One = 4096;
 constexpr i16 HumanKart = Model::PlayerKart;
 constexpr int MostSteps = 15;
-constexpr i32 LeastWay = 100;      // in 1/4096 of the frame's movement; if less than this is left, the rest is dropped
+constexpr i32 LeastWay = 100;      // in 4096ths of the frame's movement; a shorter rest is dropped
 constexpr i16 InstancePush = 512;  // speed away from an object, for each touch
 constexpr i16 GroundPush = 256;    // speed away from ground that blocks the kart, for each touch
 
@@ -36,13 +36,12 @@ constexpr ImpactResponse Responses[ResponseCount] = {
     {Solid, Depth, 0, 0},  {Solid, Depth, 0, 0}, {ImpactFlag::Respond, Depth, 0, 0},
     {Solid, Depth, 0, 0},  {0, Depth, 0, 0},     {ImpactFlag::Respond | ImpactFlag::NoWall | ImpactFlag::KeepDrift, Depth, 0, 0},
     {Solid, Depth, 512, 0}};
-constexpr u8 OnlyNotices = 4;                     // InstanceCollider::kind that notices karts but doesn't stop them
-constexpr u8 OwnedCollider = 0x80, Tells = 0x10;  // bits of InstanceCollider::flags; with either of them, the `touch` function of the object's model is called
+constexpr u8 OnlyNotices = 4;                     // InstanceCollider::kind that doesn't stop karts
+constexpr u8 OwnedCollider = 0x80, Tells = 0x10;  // bits of InstanceCollider::flags; either makes the object's model handle touches
 
 LVec3 operator+(const LVec3& a, const LVec3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 template <class F> LVec3 each(const LVec3& v, F f) { return {f(v.x), f(v.y), f(v.z)}; }
 
-// Movement from outside counts for a single frame and doesn't change the kart's own speed. `pushDistance` is a distance, and is converted to a speed.
 LVec3 takeOutsideMotion(Driver& driver) {
     const i32 ticks = Game().frameTicks;
     LVec3 carry = driver.carryVelocity;
@@ -63,7 +62,7 @@ public:
         query.testModel = HumanKart;
         query.searchFlags = u16(CollSearch::Instances | Coll_FineForPlayers());
     }
-    bool step() {  // moves the kart up to the next obstacle and handles the contact; false: this frame's movement is done
+    bool step() {  // moves the kart up to the next obstacle; false: this frame's movement is done
         const i32 ticks = Game().frameTicks;
         const LVec3 way = each(m_carry + m_driver.velocity, [&](i32 v) { return i32(i64(m_left) * (i64(ticks) * v >> 5) >> 12); });
         const SVec3 from = centre(m_driver.position), to = centre(m_driver.position + way);
@@ -132,7 +131,7 @@ private:
             ignore(collider);
         } else {
             m_query.pushCount = i16(m_query.pushCount + InstancePush);
-            m_query.hitQuad = nullptr;  // an object isn't ground, so `respond` must not use the block beside the object
+            m_query.hitQuad = nullptr;  // `respond` must not use the block beside the object
             const int result = respond(collider->kind < ResponseCount ? collider->kind : OrdinaryWall);
             if (result == 2) return false;
             if (result == 0) ignore(collider);
@@ -163,7 +162,7 @@ i32 terrainFor(const Driver& driver, i32 terrain) {
     return usual == Terrain::Track && ApTrap_Bends(driver, Trap::MudSeason) ? i32(Terrain::Mud) : usual;
 }
 
-// Finds the ground below the kart, with its terrain and its checkpoint. Far above any ground the kart keeps those of the last ground.
+// Far above any ground the kart keeps the terrain and checkpoint of the last ground.
 void findGround(Driver& driver) {
     constexpr i32 Above = 128, Below = 256;
     const LVec3 place = Coll_Whole(driver.position);
@@ -177,7 +176,7 @@ void findGround(Driver& driver) {
 }  // namespace
 
 void Kart_MoveAndCollide(Thread* thread, Driver* driver) {
-    driver->vertDrop = i16(Math_Clamp(driver->velocity.y, -0x7FFF, 0x7FFF));  // noted before collisions with the ground change the velocity
+    driver->vertDrop = i16(Math_Clamp(driver->velocity.y, -0x7FFF, 0x7FFF));  // noted before contacts with the ground change the velocity
     CollQuery& query = Scratch().collision.query;
     KartWay way(thread, *driver, query);
     for (int step = 0; step < MostSteps && way.step(); ++step) {}

@@ -1,4 +1,4 @@
-// What `Particle_Birth` needs for the particles of karts: how long they live, how they move, and how size and colour change.
+// How the particles of karts move and look.
 #pragma once
 #include "game/engine/particle.h"
 

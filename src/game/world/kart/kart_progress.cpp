@@ -36,7 +36,6 @@ void noteWrongWay(Driver& d, const SVec3& direction) {
     d.kartFlags = wrong ? d.kartFlags | KartFlag::WrongWay : d.kartFlags & ~KartFlag::WrongWay;
 }
 
-// ---- the total distance of a kart
 struct Report {
     i32 distance, checkpoint, change;
     const SVec3& direction;

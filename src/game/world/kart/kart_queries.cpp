@@ -19,7 +19,7 @@ i32 Adventure_CurrentHubIndex() {
 
 u32 PlayerColour_Fade(const Driver& driver) {
     constexpr u32 Grey = 0x808080, Green = 0x00FF00, Red = 0x0000FF;
-    constexpr u32 FromGreen = 0x040004 - 0x000400, FromRed = 0x040400 - 0x000004;  // added to the colour every 1/30 s: moves each channel 4 nearer to grey
+    constexpr u32 FromGreen = 0x040004 - 0x000400, FromRed = 0x040400 - 0x000004;  // each step of 1/30 s moves every channel 4 nearer to grey
     constexpr i32 Start = 30;                                                      // after a hit, hitShake is 30 or -30
     const i32 shake = driver.hitShake;
     if (!shake) return Grey;

@@ -33,15 +33,13 @@ using namespace ids;
 
 namespace {
 constexpr i32 QuarterTurn = 1024, HalfTurn = 2048, FullTurn = 4095;
-constexpr i32 DropHeight = 256;  // the search for the ground begins this high above the position
+constexpr i32 DropHeight = 256;  // added to the position's height before the search for the ground
 constexpr i32 TracksOfHub = 4;
 
 struct Spawn {
     SVec3 place;
     i32 yaw;  // a quarter turn less than the yaw that the kart gets
 };
-
-// ---- positions in a level
 
 Spawn gridPlace(const LevelHeader& level, const Driver& driver) {
     const StartPosition& start = Grid_PlaceOf(level, driver);
@@ -59,7 +57,7 @@ const InstanceDef* firstKeyDoor(const LevelHeader& level) {
 
 // After the scene of the first key, the player appears in front of the door that this key opens.
 bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
-    // Distance: from the door to the kart; Middle: from the door's position, which is a hinge, to the middle of the doorway
+    // Distance: from the door to the kart; Middle: from the hinge to the middle of the doorway
     constexpr i32 Distance = 800, Middle = 768;
     if (game.sceneWord != Model::Key || game.completion.keys != 1) return false;
     const InstanceDef* const door = firstKeyDoor(*game.level);
@@ -73,8 +71,7 @@ bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
     return true;
 }
 
-// True when the hub's boss calls the player after the scene of a trophy: the boss isn't beaten yet, and all four trophies of the hub are won. In a seed, the
-// seed's own rule decides instead.
+// The boss calls after the scene of a trophy if all four trophies of the hub are won and the boss isn't beaten. In a seed, the seed's own rule decides.
 bool isBossCalling(const GameState& game) {
     const i32 hub = game.levelId - Level::PrismHollow;
     if (game.sceneWord != Model::Trophy || hub < 1 || hub >= i32(Hubs.size())) return false;
@@ -140,8 +137,6 @@ Spawn choosePlace(GameState& game, const Driver& driver, u32 flags) {
     game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);  // both flags count for a single arrival in a hub
     return spawn;
 }
-
-// ---- clearing the last race
 
 void forgetRace(Driver& d) {
     for (u32& loop : d.loopHandles) Sound_StopHandleSlot(&loop);

@@ -1,4 +1,4 @@
-// Puts karts where they appear: on the grid, or in a hub for example at the pad of the last race.
+// Puts karts on the grid, or in their place in a hub.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -8,7 +8,7 @@ inline constexpr u32 NewRace = 2;     // clears weapons, fruit and laps of the l
 }  // namespace SpawnFlag
 
 void Kart_PlaceAtSpawn(Driver& driver, u32 flags, i32 height);  // height: world units above the ground
-// after a change of racer, which loads the hub again: puts the kart back where it stood
+// puts the kart back to where it stood before the hub was loaded again
 void Kart_PutBack(Driver& driver, const LVec3& position, const SVec3& rotation);
-void Kart_PlaceAiAtSpawn(Driver& driver);  // puts the kart on the grid; the kart then drives to the nearest lane
+void Kart_PlaceAiAtSpawn(Driver& driver);
 void Kart_ResetAllSpawns(u32 flags);

@@ -17,7 +17,7 @@ using namespace ids;
 
 constexpr i32 Unit = 256;
 constexpr i32 BrakeForce = 720, OverspeedLoss = 64;
-constexpr auto GearForce = Table_Of<i32>({256, 176, 120, 80});  // in 1/256: the nearer the kart is to the wanted speed, the weaker the engine pulls
+constexpr auto GearForce = Table_Of<i32>({256, 176, 120, 80});  // in 256ths, by gear: near the wanted speed the engine is weaker
 constexpr i32 JumpTicks = 160, JumpPause = 384;
 constexpr i32 PadForce = 8000;
 
@@ -36,7 +36,7 @@ i32 engineForce(const Driver& d, i32 speed, i32 wanted) {
     return d.stats.acceleration * GearForce[gear] / Unit;
 }
 
-// Returns by how much engine, brakes or drag change the forward speed in 1/30 s.
+// Returns the change of the forward speed in 1/30 s.
 i32 drive(Driver& d) {
     const i32 speed = d.forwardSpeed;
     i32 wanted = Math_StepToward(0, d.speedTarget, steeringLoss(d));
@@ -56,7 +56,7 @@ void pushForward(Driver& d, i32 force) {
     d.velocity = {d.velocity.x + d.acceleration.x, d.velocity.y + d.acceleration.y, d.velocity.z + d.acceleration.z};
 }
 
-// Turns the nose of a kart that scrapes along a wall towards the direction of its movement, in each frame by a quarter of the angle between them.
+// Turns the nose of a kart that scrapes along a wall towards the direction of its movement.
 void followWall(Driver& d) {
     constexpr i32 Angle = 4095, HalfTurn = 2048, Part = 4;
     if (!(d.kartFlags & KartFlag::OnWall) || d.speed < KartSlow || d.forwardSpeed <= 0) return;
@@ -65,7 +65,6 @@ void followWall(Driver& d) {
     d.cameraYaw = i16((d.cameraYaw + turn) & Angle);
 }
 
-// ---- jumps
 // How fast the kart rises because of the slope below.
 i32 climbOn(const SVec3& normal, const LVec3& v) {
     constexpr i32 Steep = 20;
@@ -80,7 +79,7 @@ i32 highestRise() {
 
 bool mayJump(const Driver& d) { return d.groundLatch && d.jumpCooldown <= 0; }
 
-// The strength of the jump that begins in this frame, 0 for none.
+// Returns the jump's strength, 0: no jump.
 i32 beginJump(Driver& d) {
     const i32 jump = d.stats.jump;
     if ((d.kartFlags & KartFlag::FireRequest) && d.weaponKind == Weapon::Spring) {
@@ -103,7 +102,7 @@ i32 beginJump(Driver& d) {
     return 0;
 }
 
-// Starts a jump. At the end of a ramp the kart also rises with the ramp; the steeper of the last two slopes counts.
+// At the end of a ramp the kart also rises with the ramp; the steeper of the last two slopes counts.
 void takeOff(Driver& d, i32 strength) {
     const i32 now = climbOn(d.groundNormal, d.velocity), before = climbOn(d.previousNormal, d.velocity);
     const i32 climb = std::abs(before) > std::abs(now) ? before : now;

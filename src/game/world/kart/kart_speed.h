@@ -1,4 +1,4 @@
-// A kart's speed: the top speed, and the changes by engine, brakes and jumps. The changes are made after the kart has moved in a frame.
+// A kart's speed, and its changes by engine, brakes and jumps.
 #pragma once
 #include "game/engine/driver.h"
 

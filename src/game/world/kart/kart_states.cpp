@@ -93,7 +93,6 @@ void countTimers(Driver& d) {
     Kart_UpdateReserves(&d);
 }
 
-// A flying kart never lands if there is no ground below, or if the kart is stuck in one place.
 bool neverLands(const Driver& d) {
     const LVec3 at = Coll_Whole(d.position), before = Coll_Whole(d.previousPosition);
     SVec3 below{i16(at.x), i16(at.y), i16(at.z)};
@@ -147,7 +146,7 @@ void heldStep(Thread*, Driver* driver) {
     countTimers(*driver);
 }
 
-// Gives a boost at the start to a kart with good revs and the gas held. The higher the revs, the lower slideCharge is, and the longer the boost lasts.
+// A lower slideCharge means higher revs.
 void takeStartBoost(Driver& d) {
     constexpr u8 GoodRevs = 1;
     constexpr i32 Ticks = 960, Fire = 384;
@@ -185,7 +184,6 @@ void Kart_StopMotion(Driver& d) {
     Kart_ShowHeading(d, d.headingYaw);
 }
 
-// Takes a kart that has lost its last life out of the battle. Its player's camera stays where it was.
 static void leaveBattle(Thread* thread, Driver& d) {
     Kart_EndDrift(d);
     Kart_StopMotion(d);
@@ -305,7 +303,7 @@ void Kart_EnterRemovedState(Thread* thread, Driver* driver) {
 
 void Kart_EnterCarriedState(Thread* thread, Driver* driver) {
     Driver& d = *driver;
-    if (d.kartState != KartState::MaskGrabbed) Kart_LoseFruit(d, RemovalCost);  // Kart_EnterRemovedState has already taken the fruit of a removed kart
+    if (d.kartState != KartState::MaskGrabbed) Kart_LoseFruit(d, RemovalCost);  // `Kart_EnterRemovedState` has already taken the fruit of a removed kart
     Kart_EndDrift(d);
     releaseControls(d);
     Kart_StopMotion(d);

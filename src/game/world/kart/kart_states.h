@@ -1,5 +1,4 @@
-// The states of a kart, for example driving, sliding and spinning. A state is a set of functions that run in each frame, Driver::steps. A function that enters
-// a state can also be put into DriverSlot::EnterState, and then runs at the beginning of the next update.
+// The states of a kart, for example driving, sliding and spinning. A state is a set of functions that run in each frame, Driver::steps.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -16,7 +15,7 @@ void Kart_EnterSpinState(Thread* thread, Driver* driver);
 void Kart_EnterBlownUpState(Thread* thread, Driver* driver);
 void Kart_EnterRemovedState(Thread* thread, Driver* driver);  // the kart vanishes, then the mask puts it back
 
-// the kart hangs under the mask. Only for Kart_UseMask, which also chooses where the mask puts the kart down
+// only for `Kart_UseMask`, which also chooses where the mask puts the kart down
 void Kart_EnterCarriedState(Thread* thread, Driver* driver);
 void Kart_EnterGateState(Thread* thread, Driver* driver);  // the gate Driver::gateIndex carries the kart along the gate's path
 void Kart_EnterWarpPadState(Thread* thread, Driver* driver);

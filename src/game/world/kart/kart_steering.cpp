@@ -22,14 +22,13 @@ i32 signedAngle(i32 angle) { return ((angle + Turn / 2) & Angle) - Turn / 2; }
 i32 signOf(i32 value) { return value < 0 ? -1 : value > 0; }
 i16 fade(i16 value) { return isWholeFrame() ? i16(value - value / 8) : value; }
 
-// Turns the body back after a slide, slowly at first.
 void relaxSlide(Driver& d) {
     const i32 wanted = std::min<i32>(std::max(1, std::abs(d.slideAngle) / 8), d.stats.slideReturnCap);
     d.slideReturnRate = i16(Math_StepToward(wanted, d.slideReturnRate, Kart_PerFrame(8)));
     d.slideAngle = i16(Math_StepToward(0, d.slideAngle, Kart_PerFrame(d.slideReturnRate)));
 }
 
-// True: the kart reverses, so it turns the other way. This lasts until the kart no longer rolls backwards.
+// True: the kart is in reverse, so it turns the other way.
 bool isMirrored(Driver& d) {
     if (d.speedTarget < 0 && d.forwardSpeed <= 0) d.steerDirection = -1;
     if (d.speedTarget >= 0 && d.forwardSpeed >= 0) d.steerDirection = 1;
@@ -55,7 +54,6 @@ i32 nextRate(const Driver& d, i32 wanted) {
     return Math_StepToward(wanted, rate, grows ? up : down);
 }
 
-// Speed at which the body swings into a turn: a quarter of the missing angle in 1/30 s, with a limited acceleration. Harder steering allows more speed.
 i32 swingSpeed(const Driver& d, i32 missing) {
     constexpr i32 FarFaster = 15;
     const KartStats& s = d.stats;
@@ -65,7 +63,7 @@ i32 swingSpeed(const Driver& d, i32 missing) {
     return Math_StepToward(wanted, d.steerResponse, Kart_PerFrame(s.approachRate));
 }
 
-// The body points further into a turn than the kart drives, and more so the harder the player steers.
+// The body points further into a turn than the kart drives.
 void offsetBody(Driver& d) {
     const KartStats& s = d.stats;
     const i32 most = Math_InterpolateClamped(std::abs(d.steerInput), s.turnLimitLow, s.turnLimitHigh, s.turnStraight, s.turnMax);
@@ -128,7 +126,6 @@ void Kart_SteerStep(Thread*, Driver* driver) {
     Kart_ShowHeading(d, d.headingYaw + ahead + d.slideAngle + d.leanShown);
 }
 
-// ---- karts that no player steers
 void Kart_UpdateHeading(Thread*, Driver* driver) {
     Driver& d = *driver;
     const i32 ticks = Game().frameTicks;
@@ -154,10 +151,9 @@ void Kart_UpdateHeadingDamped(Thread*, Driver* driver) {
     turnDamped(*driver);
 }
 
-// The kart spins until its nose points ahead again. The last part of the turn is slower.
 void Kart_UpdateHeadingSpin(Thread*, Driver* driver) {
     Driver& d = *driver;
-    constexpr i32 Near = 400, Slowest = 32;  // the spin slows down once its end is nearer than the angle Near, but never below Slowest in 1/30 s
+    constexpr i32 Near = 400, Slowest = 32;  // Near: angle before the end at which the spin slows down; Slowest: in 1/30 s
     const i32 before = d.driftAngle;
     const bool arrives = before && signOf(before) != signOf(d.spinVelocity) && std::abs(before) < Near;
     if (arrives) d.spinVelocity = i16(-signOf(before) * std::max(std::abs(before) / 2, Slowest));

@@ -17,7 +17,7 @@ namespace {
 using namespace ids;
 
 constexpr int FlameModels = 8, SecondAhead = 3;
-// Bright, Burnt: values of Instance::fade, 0 for a full flame. Below Bright the controller rumbles, above Burnt the flame is gone
+// values of Instance::fade, 0 for a full flame; above Burnt the flame is gone
 constexpr i32 One = 4096, Bright = 2500, Burnt = 4095;
 constexpr i32 HighestPitch = 192;
 
@@ -45,7 +45,7 @@ void roar(Driver& d, const Instance& flame, const TurboFlame& f) {
                      Sound_Word(volume, std::min(f.soundStep + 16, 128), 128, d.kartFlags & KartFlag::Echo));
 }
 
-// Lets the flames flare up or fade, and returns true once they have faded out. They fade when the boost is over, in a long jump a little later.
+// True: the flames have faded out.
 bool burnsOut(const Driver& d, Instance& flame, const TurboFlame& f) {
     constexpr i32 Fading = 256, LongAir = 15 * 32;
     if (d.reserves > 0 || (d.airTime > LongAir && f.holdTimer > 0)) {

@@ -15,7 +15,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Teams = 4, LastPlace = 2;  // LastPlace: the third place, since places count from 0. BattleState::standings counts a fourth place as a third
+constexpr i32 Teams = 4, LastPlace = 2;  // LastPlace: the third place, which also stands for the fourth
 constexpr i32 FewestPoints = -9, MostPoints = 99;
 
 i32 teamOf(const BattleState& battle, const Driver& driver) { return battle.teams[driver.driverId & 7] % Teams; }
@@ -83,8 +83,6 @@ void Battle_Settle(GameState& game) {
     }
 }
 
-// ---- remarks about the players at the end
-
 namespace {
 struct Remark {
     u16 text;
@@ -107,7 +105,7 @@ bool hasWon(const GameState& game, const Driver& driver) {
 bool fits(const GameState& game, const Driver& driver, const Remark& remark) {
     const u8 own = driver.*remark.count;
     if (own < remark.least || (remark.count == &Driver::hitLeadMax && !hasWon(game, driver)))
-        return false;  // hitLeadMax: this remark is for a player who was far behind and has still won
+        return false;  // hitLeadMax: for a player who was far behind and has still won
     return std::none_of(game.drivers, game.drivers + game.playerCount, [&](Driver* o) { return o && o != &driver && o->*remark.count >= own; });
 }
 }  // namespace

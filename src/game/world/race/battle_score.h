@@ -1,11 +1,11 @@
-// The score of a battle: points, lives and teams, and the remarks for players who stood out.
+// The score of a battle, and remarks about its players.
 #pragma once
 
 struct Driver;
 struct GameState;
 
-void Battle_Begin(GameState& game);  // resets scores, lives and places; call after the karts were placed, since that changes Driver::rank, too
-void Battle_ScoreHit(Driver* attacker, Driver* victim);  // counts a point or takes a life, as the rules of the battle say; may end the battle
+void Battle_Begin(GameState& game);                      // call after the karts were placed, since that changes Driver::rank, too
+void Battle_ScoreHit(Driver* attacker, Driver* victim);  // may end the battle
 void Battle_Settle(GameState& game);                     // at the end: adds the places of the teams still in play to BattleState::standings
 void Battle_Remark(GameState& game);                     // gives each player who stood out in something a remark, for example "MASTER OF BOMBS"
 bool Battle_IsOut(const Driver& driver);                 // true: the driver has lost the last life; always false in battles without lives

@@ -12,14 +12,14 @@ namespace {
 constexpr u32 NotInAdventures =
     GameMode2::CheatMaxQuenna | GameMode2::CheatInfiniteMasks | GameMode2::CheatInfiniteTurbos | GameMode2::CheatInfiniteBombs | GameMode2::CheatSuperEngine;
 constexpr u32 NotInTimeTrials = NotInAdventures | GameMode2::CheatSuperTurboPads;
-constexpr i32 Kept = 960;  // ticks that an effect still lasts; set again in every frame, so that the effect doesn't end
+constexpr i32 Kept = 960;  // ticks that an effect still lasts; set anew in every frame
 
 constexpr struct {
     u32 cheat;
     u8 weapon;
 } Endless[] = {{GameMode2::CheatInfiniteBombs, Weapon::Bomb}, {GameMode2::CheatInfiniteTurbos, Weapon::Turbo}, {GameMode2::CheatInfiniteMasks, Weapon::Mask}};
 
-void refillWeapon(Driver& d) {  // if several cheats for endless weapons are on, the first one in `Endless` decides
+void refillWeapon(Driver& d) {
     if (d.weaponKind != Weapon::None) return;
     for (const auto& endless : Endless) {
         if (!Cheats_IsOn(endless.cheat)) continue;

@@ -4,6 +4,6 @@
 
 struct Driver;
 
-bool Cheats_IsOn(u32 cheat);         // true: the cheat is on and works in this kind of race; cheat: a GameMode2::Cheat... bit
-void Cheats_Step(Driver& driver);    // call once a frame for each player's kart; refills the weapon, fruit and other effects that the cheats keep up
+bool Cheats_IsOn(u32 cheat);         // cheat: a GameMode2::Cheat... bit; false if the cheat doesn't work in this kind of race
+void Cheats_Step(Driver& driver);    // call once a frame for each player's kart
 i32 Cheats_TerrainFor(i32 terrain);  // returns ice for dry ground while the cheat for icy tracks is on, else `terrain` itself

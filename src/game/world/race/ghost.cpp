@@ -31,7 +31,6 @@ using namespace ids;
 namespace {
 constexpr i32 MostKeys = i32(std::extent_v<decltype(GhostPlayer::keys)>);
 
-// ---- the tape
 i32 big16(const u8* p) { return i16(p[0] << 8 | p[1]); }
 
 i32 sizeOf(u8 code) {
@@ -60,7 +59,6 @@ GhostKey readKey(const u8* p, const GhostKey& last) {
     return key;
 }
 
-// ---- events
 void animate(Instance& kart, i32 number, i32 frame) {
     const i32 animation = Instance_GetAnimFrameCount(&kart, number) ? number : 0, count = Instance_GetAnimFrameCount(&kart, animation);
     kart.animIndex = u8(animation);
@@ -84,7 +82,7 @@ void performUpTo(Driver& d, GhostPlayer& tape, i32 key) {
         for (const u8* at = tape.keys[tape.eventCursor].events; isWhole(at, tape.end) && isEvent(*at); at += sizeOf(*at)) perform(d, at);
 }
 
-// ---- blocks: a block goes from one GhostCode::Place to the next, which holds the block's duration
+// A block goes from one GhostCode::Place to the next, which holds the block's duration.
 bool readBlock(Driver& d, GhostPlayer& tape) {
     const u8 *at = tape.cursor, *const end = tape.end;
     for (; isWhole(at, end) && isEvent(*at); at += sizeOf(*at)) perform(d, at);  // events at the beginning of the tape, before the first position
@@ -124,7 +122,6 @@ void place(Driver& d, GhostPlayer& tape, i32 time) {
     performUpTo(d, tape, key);
 }
 
-// ---- the end
 void idle(Thread*) {}
 
 void driveOn(Thread* thread, Driver& d, const GhostPlayer& tape) {
@@ -142,8 +139,7 @@ void driveOn(Thread* thread, Driver& d, const GhostPlayer& tape) {
     Thread_SetUpdate(thread, callback<idle>);
 }
 
-// ---- the start
-constexpr u32 SecondTape = 2;  // TrialStep::FirstGhost: the player has beaten the track's first ghost, so the second one races
+constexpr u32 SecondTape = 2;  // bit of the track's flags: the player has beaten the first ghost, so the second ghost races
 
 u32 trackFlags() {
     const auto& tracks = Progress_Records().track;
@@ -203,7 +199,7 @@ static GhostTape* tapeOfTrack() {
     GameState& game = Game();
     const bool own = game.level && game.lapCount == Laps && !ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
     GhostTape* const tape = own ? Level_GhostTape(*game.level, trackFlags() & SecondTape ? 1 : 0) : nullptr;
-    // the tape is checked, because its place stands in spare words of the level's header, which may hold other data on some discs
+    // on some discs other data may stand in the place of the tape
     return tape && Ghost_IsWhole(*tape) ? tape : nullptr;
 }
 

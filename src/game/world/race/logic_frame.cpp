@@ -38,8 +38,6 @@ using namespace ids;
 namespace {
 constexpr i32 UsualTicks = 32, MostTicks = 64;
 
-// ---- time
-
 i32 elapsedTicks(GameGlobals& g) {
     constexpr u32 LinesPerUnit = 5246;
     constexpr i32 Wrap = 0xFFFFFFFFu / LinesPerUnit;  // at this value `now` starts again from 0, since the 32-bit product overflows
@@ -60,7 +58,6 @@ void countFrame(GameGlobals& g, GameState& game) {
     game.levelTicks += game.frameTicks;
 }
 
-// Counts down the time for which time crates have stopped the clock of a relic race, with a ticking sound.
 void runFrozenClock(GameState& game) {
     game.race.frozenTicks = std::max(game.race.frozenTicks - game.frameTicks, 0);
     const i32 beat = frames(6);
@@ -79,9 +76,7 @@ void runClocks(GameState& game) {
         game.raceClock += game.frameTicks;
 }
 
-// ---- player karts
-
-// Effect of the clock weapon on a player's view, as View_SetDistortion takes it. 0: none.
+// Effect of the clock weapon on a player's view, as `View_SetDistortion` takes it. 0: none.
 i32 clockEffect(Driver& driver) {
     if (driver.clockFlash) return -driver.clockFlash--;
     if (driver.clockTicks) {
@@ -119,9 +114,6 @@ void runThreads(GameState& game) {
     if (!(game.gameMode & GameMode::Freeze)) Particle_UpdateAll();
 }
 
-// ---- start, pause
-
-// Ends the opening after the title card and the camera's flight. The start lights follow.
 void stepIntro(GameState& game) {
     constexpr i32 CardFrames = 90;
     if (!(game.gameMode & GameMode::StartIntro)) return;
@@ -162,7 +154,6 @@ void watchPausedGame(GameGlobals& g, GameState& game) {
     game.resumeCountdown = pauseGuard();
 }
 
-// the first player's triangle button switches between the map and the speedometer
 void chooseGauge(const GameState& game, const ControllerBlock& controllers) {
     if (!Race_IsRunning(game) || (game.gameMode & GameMode::Crystal) || !Recording_LeavesPads()) return;
     if (controllers.pads[0].pressed & PadBit::Triangle) g_settings.hudSpeedometer = !g_settings.hudSpeedometer;
@@ -184,7 +175,7 @@ void runRunningGame(GameGlobals& g, GameState& game) {
     RaceMusic_Update(game);
 }
 
-// Reads the clock during a pause, so that the pause doesn't count as part of the next frame.
+// Reads the clock, so that the pause doesn't count as part of the next frame.
 void runPause(GameGlobals& g, GameState& game) {
     elapsedTicks(g);
     game.frameTicks = perFrame(UsualTicks);

@@ -1,4 +1,4 @@
-// One frame of the game's logic, such as threads, clocks, laps, pauses and the end of a race.
+// One frame of the game's logic.
 #pragma once
 
 struct ControllerBlock;

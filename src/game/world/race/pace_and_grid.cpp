@@ -16,13 +16,11 @@ using namespace ids;
 namespace {
 constexpr i32 Seats = 8, HardPace = 240, AdventurePace = 160;
 
-// ---- pace: the gaps that computer karts keep to the leading player, and how fast the karts close these gaps
-
 constexpr ChaseTable Ordinary = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1300, -1100, 200, -4000, -1500, -400};
 constexpr ChaseTable OrdinaryHard = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1300, -700, 200, -6000, -5500, -4500};
 constexpr ChaseTable First = {{-2048, -1024, -768, 1920, 3840, 6388, 8936, 12032}, 3400, 1200, -500, -6000, -2000, -1000};
 
-constexpr i32 EasyWait = 1200;  // below MEDIUM, AI karts ahead of the place that their gap to the player gives them slow down more, by up to this value
+constexpr i32 EasyWait = 1200;  // largest extra slowdown below MEDIUM for computer karts that are too far ahead
 
 constexpr i32 Easy = 80, Medium = 160, Hard = 240, SuperHard = 320, UltraHard = 640;  // values of the options for difficulty
 i32 paceOf(i32 difficulty) { return (difficulty - Easy) * HardPace / (Hard - Easy); }
@@ -59,13 +57,11 @@ void setPace(RunningRace& race, i32 factor) {
     const i32 farthest = std::min(factor, paceOf(SuperHard));  // with larger gaps a player wouldn't see the other karts
     for (const auto gap : {&ChaseTable::firstLapGap, &ChaseTable::lapGap, &ChaseTable::lastLapGap}) set(gap, farthest);
     const i32 belowMedium = std::max(paceOf(Medium) - factor, 0);
-    chase.slowDown = i16(std::min(chase.slowDown - EasyWait * belowMedium / paceOf(Medium), 0));  // at most 0: a kart that is ahead doesn't speed up
+    chase.slowDown = i16(std::min(chase.slowDown - EasyWait * belowMedium / paceOf(Medium), 0));  // above 0, karts that are ahead would speed up
     Robot_RaceChase().table[1] = First;
     race.chaseTables[0] = &Robot_RaceChase().table[0];
     race.chaseTables[1] = &Robot_RaceChase().table[1];
 }
-
-// ---- grid: the start position of each seat
 
 struct Grid {
     u8 slot[Seats];
@@ -83,7 +79,6 @@ const Grid& gridFor(const GameState& game) {
 
 bool robotsShuffle(const GameState& game) { return !Race_IsFifthCup(game) && game.playerCount <= 2 && &gridFor(game) != &Boss && &gridFor(game) != &InOrder; }
 
-// With fewer than eight karts, moves them up on the grid so that no place between them stays empty. Their order doesn't change.
 void closeGaps(u8 (&slots)[Seats], i32 drivers) {
     u8 order[Seats];
     std::copy_n(slots, drivers, order);

@@ -41,8 +41,6 @@ constexpr u32 NoRobots =
 static_assert(NoGrid == 0x20102000u && NoRobots == 0x2C122020u);
 constexpr u32 EngineWord = 0x8080;  // volume 0 and the usual pitch, until the first `Sound_UpdateEngine`
 
-// ---- a driver's record
-
 constexpr u32 NeutralTyres = 0x2E808080;
 
 ModelRecord* modelOf(i32 seat) {
@@ -83,8 +81,6 @@ Driver* birth(i32 seat, u32 bucket, i32 threadModel, Fn<ThreadUpdate> update, co
     return &driver;
 }
 
-// ---- creating the karts
-
 void birthPlayers(i32 first, i32 end) {
     for (i32 seat = end - 1; seat >= first; --seat) Race_BirthPlayerDriver(seat);
 }
@@ -93,7 +89,7 @@ bool hasRobots(const GameState& game) {
     return !(game.gameMode & NoRobots) && game.playerCount <= 2 && (game.gameMode & (GameMode::Arcade | GameMode::Adventure));
 }
 
-// Logs the characters of all opponents, in seeds where it is a check to hit a certain character.
+// Logs the characters of all opponents, in seeds where hits on characters are checks.
 void logField(const GameState& game, i32 end) {
     constexpr std::size_t Longest = 400, MostSeats = 351, MostExtras = 375, EndAt = 397;
     if (!ApHit_IsOn() || game.playerCount != 1 || end <= 1 || !(game.gameMode & GameMode::Adventure)) return;
@@ -129,7 +125,7 @@ void startRobotEngines() {
 }  // namespace
 
 Driver* Race_BirthPlayerDriver(i32 seat) {
-    constexpr u32 MirrorImage = InstanceFlag::Mirrored | InstanceFlag::Hidden | 6u << InstanceFlag::BlendShift;  // 6: draws the image translucent
+    constexpr u32 MirrorImage = InstanceFlag::Mirrored | InstanceFlag::Hidden | 6u << InstanceFlag::BlendShift;  // 6: translucent
     Driver* const driver = birth(seat, Bucket::Player, Model::PlayerKart, nullptr, "player");
     if (!driver) return nullptr;
     driver->reflection = Birth3D(driver->kartInstance->model, "reflection", driver->kartInstance->thread);

@@ -111,10 +111,8 @@ void Race_Lose(GameState& game) {
         comeInLast(game);
 }
 
-// ---- results
-
 void Race_StepResults(GameState& game) {
-    constexpr i32 HitsStand = 30;      // in a battle endCountdown waits at this value until all players have closed their panels
+    constexpr i32 HitsStand = 30;      // in a battle, endCountdown waits at this value for the players to close their panels
     constexpr i32 TrialStands = 1018;  // in 1/30 s; the results of a time trial close after this time, even if no button is pressed
     const bool isBattle = game.gameMode & GameMode::Battle;
     if (++Game().race.endFrames == 1 && isBattle) Battle_Remark(game);

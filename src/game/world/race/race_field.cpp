@@ -24,7 +24,7 @@ constexpr i32 QueueSize = 8, SideloadSlots = 3, FifthCup = 4, LastStandard = 7, 
 
 bool has(const std::vector<i32>& list, i32 character) { return std::find(list.begin(), list.end(), character) != list.end(); }
 
-std::string listOf(const std::vector<i32>& characters, std::size_t size) {  // cut to the length that the log's line allows
+std::string listOf(const std::vector<i32>& characters, std::size_t size) {
     std::string text = "[";
     for (const i32 character : characters) text += (text.size() > 1 ? "," : "") + std::to_string(character);
     return (text + "]").substr(0, size - 1);
@@ -36,11 +36,9 @@ std::vector<i32> charactersOf(u32 bits, i32 first, i32 without) {
     return list;
 }
 
-// ---- opponents drawn by the seed
-
 struct Draw {
     std::vector<i32> field;
-    i32 limit, key;  // limit: seats for opponents; key: the cup's event or the level for which the characters are drawn
+    i32 limit, key;  // limit: seats for opponents; key: the level, or in a cup the cup's pad number
     bool cup, fresh;
 };
 
@@ -62,7 +60,7 @@ void seat(const ArchiveDirectory* archive, Draw& draw) {
     Field_SeatGuest(draw.field, ApRace_CupBoss(), player);
     const i32 count = std::min<i32>(i32(draw.field.size()), 7);
     std::copy_n(draw.field.begin(), count, g.characterIds + 1);
-    i32 place = 1 + count;  // the first seat that is still free; the loop fills the free seats with characters that have no seat yet
+    i32 place = 1 + count;  // the first free seat; the loop fills the free seats with characters that have no seat yet
     for (i32 c = 0; c <= LastStandard && place < 8; ++c)
         if (c != player && !Field_IsExtra(c, player) && !has(draw.field, c)) g.characterIds[place++] = i16(c);
     Race_EntryState().rosterCount = count < draw.limit ? count : -1;
@@ -109,8 +107,6 @@ void drawForCup(const ArchiveDirectory* archive, const GameState& game, bool cus
     Draw draw{{list, list + count}, limit, event, true, true};
     seat(archive, draw);
 }
-
-// ---- the final boss and four rivals
 
 void seatChaos(const ArchiveDirectory* archive) {
     GameGlobals& g = Globals();

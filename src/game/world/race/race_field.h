@@ -1,4 +1,4 @@
-// Chooses the opponents in a one-player race, and loads the models that the usual pack of eight racers lacks.
+// Chooses the opponents in a one-player race.
 #pragma once
 #include "core/types.h"
 
@@ -6,13 +6,12 @@
 
 struct ArchiveDirectory;
 
-// Fills seats 1 to 7 with the first characters other than the player's. In these functions, `seats` has the character of each seat, with the player in seat 0,
-// and `field` the characters of the opponents.
+// In these functions `seats` has the character of each seat, with the player in seat 0, and `field` the characters of the opponents.
 void Field_SeatEverybodyElse(i16 (&seats)[8]);
 void Field_Shuffle(i16 (&seats)[8], u32 (&rng)[2]);  // puts the characters of seats 1 to 7 in random order
-bool Field_IsExtra(i32 character, i32 player);       // true: the model pack for this player lacks the character, whose model needs a file of its own
+bool Field_IsExtra(i32 character, i32 player);       // true: the character's model needs a file of its own
 std::vector<i32> Field_Extras(const std::vector<i32>& field, i32 player);
-// Puts `guest`, for example a cup's boss, in the place of an opponent, unless the guest races already. guest: -1 none
+// Puts `guest` in the place of an opponent, unless the guest races already or is -1.
 void Field_SeatGuest(std::vector<i32>& field, i32 guest, i32 player);
 i32 Field_StandIn(i32 (&field)[5], i32 player);  // replaces the player's character in `field` by a free one; returns its index, -1: nothing was replaced
 

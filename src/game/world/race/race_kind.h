@@ -1,4 +1,4 @@
-// Tests for the kind of the present race, for example a cup, a relic race or a crystal challenge.
+// Tests for the kind of the present race.
 #pragma once
 #include "core/ids/game_mode.h"
 #include "game/engine/driver.h"

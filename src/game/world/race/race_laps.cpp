@@ -26,8 +26,6 @@ namespace {
 constexpr i32 LongestTime = 599 * TicksPerSecond;
 constexpr u32 NoLaps = GameMode::Battle | GameMode::Crystal | GameMode::NoHudMask;
 
-// ---- laps
-
 void noteLapTime(const Driver& driver) {
     i32 before = 0;
     for (i32 lap = 0; lap < driver.lapIndex - 1; ++lap) before += LapTimes_Get(lap, driver.driverId);
@@ -49,8 +47,8 @@ void completeLap(GameState& game, Driver& driver) {
     announceLap(game, driver);
 }
 
-// Counts a lap when a kart crosses the finish line, where distanceToFinish jumps by nearly a lap. A kart that comes from the start grid, or has driven back
-// over the line, gets no lap for the next crossing.
+// At the finish line distanceToFinish jumps by nearly a lap. Karts that come from the grid, or have driven back over the line, get no lap for the next
+// crossing.
 void watchFinishLine(GameState& game, Driver& driver, i32 before, i32 lapLength) {
     const i32 now = driver.distanceToFinish, near = lapLength / 4, far = lapLength - near;
     if (before < near && now > far) {
@@ -63,7 +61,7 @@ void watchFinishLine(GameState& game, Driver& driver, i32 before, i32 lapLength)
     }
 }
 
-// Ends the race for each kart that has driven all laps. If several finish in the same frame, the one that is further ahead is first.
+// If several karts finish in the same frame, the one that is further ahead is first.
 void endRaces(GameState& game) {
     for (;;) {
         Driver* next = nullptr;
@@ -75,8 +73,6 @@ void endRaces(GameState& game) {
         Race_EndForDriver(*next);
     }
 }
-
-// ---- places
 
 void updatePlaces(GameState& game, i32 lapLength) {
     Driver* order[std::extent_v<decltype(GameState::drivers)>];

@@ -31,13 +31,9 @@ struct Queue {
     void model(i32 file, i32 slot) const { LoadQueue_Add(archive, LoadKind::Memory, file, &Globals().driverModels[slot], nullptr); }
 };
 
-// ---- seats
-
 void seatFourBosses(i16 (&seats)[8]) {
     for (i32 boss = 0; boss < 4; ++boss) seats[1 + boss] = i16(num(CharacterOfBoss[std::size_t(boss)]));
 }
-
-// ---- models for each kind of race
 
 bool isScene(const GameState& game) {
     return (game.gameMode & (GameMode::Cutscene | GameMode::Hub)) || (game.gameMode2 & GameMode2::CreditsScene) || game.levelId == Level::Garage;

@@ -8,4 +8,4 @@ enum Type : i32 { OnePlayer = 1, TwoPlayers, ThreePlayers, FourPlayers, Duel = 8
 
 // Fills the seats and queues the models for this kind of race. `completion` gets the pack with the remaining models, a DriverPack.
 void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, LoadDone completion);
-bool Race_DriverModelsArrived();  // true: no file is waiting to be loaded
+bool Race_DriverModelsArrived();

@@ -20,7 +20,7 @@
 using namespace ids;
 
 namespace {
-namespace Stage {  // how far the music of the race has come; value of RunningRace::musicStage
+namespace Stage {  // value of RunningRace::musicStage
 constexpr i16 Begin = 0, Countdown = 1, Race = 2, LastLapNear = 3, LastLapTune = 4, ToTheFlag = 5, Result = 6, Over = 7;
 }
 
@@ -51,12 +51,11 @@ i16 startSong(const GameState& game) {
 }
 
 i16 announceLastLap() {
-    Xa_HandleEvent(AudioEvent::VoicesOff);  // ends the racers' voices, because the tune for the last lap needs their sound stream
+    Xa_HandleEvent(AudioEvent::VoicesOff);  // the tune needs the sound stream of the racers' voices
     Xa_HandleEvent(AudioEvent::FinalLap);
     return Stage::LastLapTune;
 }
 
-// Returns Stage::ToTheFlag once a player has been in the last lap for as long as the tune lasts, before that Stage::LastLapTune.
 i16 waitForTune(const GameState& game) {
     constexpr i32 TuneTicks = 226 * 32;
     const bool over = anyPlayer(game, [&](const Driver& d) {
@@ -69,7 +68,6 @@ i16 waitForTune(const GameState& game) {
     return Stage::ToTheFlag;
 }
 
-// Returns the tune for the result. The tunes for new records take turns, but two kinds of record have tunes of their own.
 i16 resultTrack(const GameState& game) {
     constexpr i16 Tunes = XaExtra::ResultAllTracks - XaExtra::ResultFirst;
     if (game.race.recordsResult & RecordResult::Target) return XaExtra::ResultRecord;

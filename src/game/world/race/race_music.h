@@ -1,4 +1,4 @@
-// The music of a race: the song of the level or a mask, the signal for the last lap, and the tune of the result.
+// The music of a race.
 #pragma once
 
 struct GameState;

@@ -36,15 +36,12 @@
 using namespace ids;
 
 namespace {
-// ---- cups
 
 bool isLastOfCup(const GameState& game) { return game.cupRaceIndex + 1 >= RacesOfCup; }
 bool playersLeadCup(const GameState& game) { return Race_CupLeader(game) < game.playerCount; }
 
 bool canBeWon(const GameState& game) { return !(game.gameMode2 & GameMode2::TokenRace) || ApLetter_AreReceived(); }
 bool hasAllLetters(const GameState& game) { return !(game.gameMode2 & GameMode2::TokenRace) || ApLetter_ChallengeComplete(u32(game.drivers[0]->crystals)); }
-
-// ---- the next level
 
 i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
     const i32 hub = Progress_Adventure().hubLevel;
@@ -92,19 +89,16 @@ i32 Race_CupPlace(const GameState& game, i32 seat) {
     return place;
 }
 
-// Notes a won arcade cup. All four cups of a difficulty together unlock the next difficulty.
 void RaceResult_KeepCup(const GameState& game) {
     constexpr i32 PaceStep = 80, CupsOfDifficulty = 4;
     if (!Race_IsArcadeCup(game) || !isLastOfCup(game) || !playersLeadCup(game)) return;
     const i32 difficulty = std::clamp(game.difficulty / PaceStep - 1, 0, 2);
     u32* const bits = Progress_Records().unlockBits;
     WordBits_Set(bits, UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
-    WordBits_Set(bits, UnlockBit::Tracks0 + (game.cupId & 3));  // each of the four cups opens a track or an arena of its own
+    WordBits_Set(bits, UnlockBit::Tracks0 + (game.cupId & 3));
     Progress_CopyUnlockBits();
     MemCardFlow_StoreSlots();
 }
-
-// ---- CONTINUE
 
 bool RaceResult_IsLeft() { return Game().race.isLeft; }
 
@@ -118,7 +112,7 @@ void RaceResult_Continue(GameState& game) {
                gives = adventure || Race_IsCrystalChallenge(game) || (Race_IsRelicRace(game) && !ActiveTrack_ModeKind());
     const bool won = RaceResult_IsWon(game), isNew = won && gives && RaceReward_Take(game);
     if (Race_IsGemCup(game)) Globals().pendingModeClear |= GameMode::Cup;
-    const bool mayRetry = Race_IsRelicRace(game) && !isNew;  // after a relic race without a new relic a menu offers another try
+    const bool mayRetry = Race_IsRelicRace(game) && !isNew;
     if (adventure && !mayRetry) return ApLevel_RequestLoad(levelAfterAdventureRace(game, won, isNew));
     Race_HideResults(game);
     RaceMenu_Open();

@@ -1,5 +1,4 @@
-// Who has won a race, and what comes next. For the race's end see race_end.h, for the prizes race_rewards.h.
-// The race display reads the result, and calls RaceResult_Continue when the player has pressed CONTINUE.
+// Who has won a race, and what comes next.
 #pragma once
 #include "core/types.h"
 
@@ -9,10 +8,10 @@ bool RaceResult_IsWon(const GameState& game);  // true: the first player has rea
 
 // Leaves the results: gives the prize, if there is one, and loads the next level or opens a menu.
 void RaceResult_Continue(GameState& game);  // later calls in the same race do nothing
-bool RaceResult_IsLeft();                   // true: the player has left the results of this race
+bool RaceResult_IsLeft();                   // true: the results of this race are closed
 bool Race_EndsCup(const GameState& game);
-i32 Race_CupLeader(const GameState& game);  // seat of the racer who leads the cup
-// place in the cup, 0 for the leader; with equal points players come before computer karts, then the last race decides
+i32 Race_CupLeader(const GameState& game);  // seat of the leader
+// 0 for the leader; with equal points players come before computer karts, then the last race decides
 i32 Race_CupPlace(const GameState& game, i32 seat);
 
 // Saves a won arcade cup; call at the end of every race.

@@ -38,8 +38,7 @@ void take(i32 code) {
     if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) WordBits_Set(Progress_Adventure().rewardBits, code);
 }
 
-// Unlocks the racer that belongs to this reward, if there is one: a beaten hub boss, or a racer for the first or last gem cup. The racer stays unlocked even if
-// the adventure isn't saved.
+// Unlocked racers are saved immediately, even if the adventure isn't.
 void openRacer(i32 bit) {
     constexpr i32 Hidden = num(CharacterId::Dapperton);
     i32 racer = -1;
@@ -52,7 +51,7 @@ void openRacer(i32 bit) {
     MemCardFlow_StoreSlots();
 }
 
-void tellOfArenaWithoutReward(i32 level) {  // logs each level once
+void tellOfArenaWithoutReward(i32 level) {
     constexpr std::size_t Levels = 128;
     static std::bitset<Levels> told;
     const std::size_t number = std::min(std::size_t(u32(level)), Levels - 1);
@@ -97,8 +96,7 @@ i32 RaceReward_Model(const GameState& game) {
     if (Race_IsCrystalChallenge(game)) return Model::Token;
     if (Race_IsRelicRace(game)) return Model::Relic;
     if (isBossCup()) return Model::Key;
-    if (game.gameMode & GameMode::BossRace)
-        return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // HudSize: the last boss has no prize to show, since the adventure is won
+    if (game.gameMode & GameMode::BossRace) return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // HudSize: the last boss has no prize to show
     if (Race_IsGemCup(game)) return Model::Gem;
     return game.gameMode2 & GameMode2::TokenRace ? Model::Token : Model::Trophy;
 }
@@ -122,6 +120,6 @@ bool RaceReward_Take(const GameState& game) {
     const bool isEnding = bit == RewardBit::FinalBoss || bit == RewardBit::FinalChallenge;
     const RaceRewards rewards = RaceReward_New(game);
     for (i32 i = 0; i < rewards.count; ++i) take(rewards.codes[i]);
-    if (isEnding) WordBits_Set(Progress_Adventure().rewardBits, bit);  // a seed has no item for the ending, so this bit is set here in a seed, too
+    if (isEnding) WordBits_Set(Progress_Adventure().rewardBits, bit);  // a seed has no item for the ending, so this bit is set in a seed, too
     return rewards.count || isEnding;
 }

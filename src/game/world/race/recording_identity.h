@@ -1,4 +1,4 @@
-// Identifies the custom track of the present race, so that laps recorded on one track don't become lanes on another.
+// Identifies a race's custom track, so that laps recorded on one track don't become lanes on another.
 #pragma once
 #include "core/types.h"
 
@@ -9,21 +9,21 @@ struct GameState;
 struct RecordingIdentity {
     bool valid, isCustom;
     std::array<u8, 16> uuid;
-    u32 revision;  // never 0 if `valid` is true
+    u32 revision;
 };
-const RecordingIdentity& Race_RecordingIdentity();  // identity of the race that was set up last
-// call when a race is set up or restored; nothing uses the result
+const RecordingIdentity& Race_RecordingIdentity();
+// call when a race is set up or restored
 int Race_ComputeRecordingIdentity(GameState& game);
 
-namespace RestoredRace {  // RestoredRaceRequest::kind. Only None and Recorded are set at present
+namespace RestoredRace {  // RestoredRaceRequest::kind; LapOnly and LapOnlyVenue are unused at present
 enum Type : i32 { None = 0, Recorded = 1, LapOnly = 4, LapOnlyVenue = 5 };
 }
-struct RestoredRaceRequest {     // names a seed's custom track, for the recorded lanes of boss races
+struct RestoredRaceRequest {     // a seed's custom track, for the recorded lanes of boss races
     i32 level, kind;             // kind: RestoredRace
-    char uuid[37], revision[9];  // as texts; the revision has eight hexadecimal digits
-    i32 stale, state;            // the identity is valid if stale is 0 and state is 0 or 3
+    char uuid[37], revision[9];  // the revision has eight hexadecimal digits
+    i32 stale, state;            // the identity is valid if `stale` is 0 and `state` is 0 or 3
 };
-RestoredRaceRequest& RestoredRequest();  // ActiveTrack_SetForSeed fills this record
+RestoredRaceRequest& RestoredRequest();  // `ActiveTrack_SetForSeed` fills this record
 void RestoredRequest_Clear();
 const RestoredRaceRequest* RestoredRequest_Get(i32 level);  // null if the record is empty or for another level
 bool RestoredRequest_IsLapOnly(i32 level);

@@ -14,7 +14,7 @@
 namespace {
 using namespace ids;
 
-constexpr i32 Lift = 128, EdgeLift = 64, OtherKart = 32;  // OtherKart: a free point is this far from other players' karts in x and in z
+constexpr i32 Lift = 128, EdgeLift = 64, OtherKart = 32;  // OtherKart: least distance from other players' karts, in x and in z
 constexpr u8 NoPoint = 255;
 
 void place(Driver& driver, i32 x, i32 y, i32 z, const SVec3& angles) {
@@ -52,8 +52,7 @@ bool placeOnTrack(Driver& driver, const LevelHeader& level, u8 first) {
     }
     return false;
 }
-// Puts the kart at its last checkpoint, or at the next free one. In a hub, before the first checkpoint and if no checkpoint is free, the kart returns to the
-// grid.
+// The kart returns to the grid in three cases: in a hub, while its last checkpoint is number 0, or if no checkpoint is free.
 void placeWithoutGround(Driver& driver, const LevelHeader& level) {
     const bool isOnHisWay = driver.lastCheckpoint && !(Game().gameMode & GameMode::Hub);
     if (!isOnHisWay || !placeOnTrack(driver, level, driver.lastCheckpoint)) placeOnGrid(driver, level);
@@ -64,7 +63,6 @@ void placeOnEdge(Driver& driver, const LevelMesh& mesh, const LevelBlock& block)
     const SVec3 &a = vertices[block.vertex[0]].position, &b = vertices[block.vertex[3]].position;
     driver.position = {(a.x + b.x) * 128, (a.y + b.y + 2 * EdgeLift) * 128, (a.z + b.z) * 128};
 }
-// False for a moving platform, and for ground on which a kart counts as fallen off.
 bool holdsKart(const LevelBlock& block) { return !MoverColliders_PlatformOf(&block) && !Block_IsFall(block); }
 }  // namespace
 
@@ -75,7 +73,7 @@ const StartPosition& Grid_PlaceOf(const LevelHeader& level, const Driver& driver
     const auto isFilled = [isZero](const StartPosition& start) { return !isZero(start.position) || !isZero(start.angles); };
     const auto* const own = std::begin(level.start) + std::min<std::size_t>(Game().race.gridSlots[driver.driverId & 7], std::size(level.start) - 1);
     const auto* const next = std::find_if(own, std::end(level.start), isFilled);
-    return next == std::end(level.start) ? level.start[0] : *next;  // level.start[0]: a hub may have only the first position
+    return next == std::end(level.start) ? level.start[0] : *next;  // a hub may have only the first position
 }
 
 void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block) {

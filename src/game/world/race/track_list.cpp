@@ -20,7 +20,6 @@ constexpr std::array<TrackRow, RaceTracks> Tracks = [] {
 }();
 static_assert(Tracks.back().level == Level::AfterburnOval);
 
-// The arenas of crystal challenges are always open. Each of the others is opened by winning an arcade cup.
 constexpr TrackRow Arenas[BattleArenas] = {{Level::BlastYard, Always},     {Level::HavocRubble, Always},   {Level::BoneCrag, Always},
                                            {Level::PebbleLane, Always},    {Level::GarageDeck, unlock(1)}, {Level::TheFrostBasin, unlock(2)},
                                            {Level::CellarWorks, unlock(3)}};

@@ -4,7 +4,7 @@
 
 struct TrackRow {
     i16 level;
-    i16 condition;  // UnlockBit that opens this track or arena, -1: always open
+    i16 condition;  // UnlockBit, -1: always open
 };
 inline constexpr i32 RaceTracks = 18, BattleArenas = 7, ArcadeCups = 4, GemCups = 5, RacesOfCup = 4;
 const TrackRow& TrackList_Row(i32 row);

@@ -47,12 +47,10 @@ const char* customTitle() {
     return CustomTrack_IsVortexServed() ? VortexTitle : nullptr;
 }
 
-// ---- title card
-
 constexpr i32 SlideFrames = 30, BarHeight = 30, LineHeight = 2;
 constexpr u32 CardColour = 0, LineColour = 0x00A5FF;
 
-const char* bossLine(i32 boss) {  // title of the boss's race; a seed may have given the garage another title
+const char* bossLine(i32 boss) {
     const GarageSign* const sign = GarageSign_Find(boss);
     return sign && !sign->title.empty() ? sign->title.c_str() : Text_LookupString(Text::BossRace0 + boss);
 }
@@ -75,7 +73,7 @@ void rectangle(u32 colour, i32 x, i32 y, i32 width, i32 height) {
     Prim_AddPolyF4(game.drawBuffer->primitives, game.textOtEntry, colour, at(x, y), at(x + width, y), at(x, y + height), at(x + width, y + height));
 }
 
-// The visible part of a long title. The title waits, then moves letter by letter until its end is visible.
+// A long title waits, then moves letter by letter until its end is visible.
 const char* scrolled(const char* title, i32 width, i32 frame) {
     constexpr i32 Wait = 45, FramesALetter = 4;
     for (i32 letters = (frame / (1 + fps60Mode) - Wait) / FramesALetter; letters > 0 && Font_ShownWidth(title, Font::Big) > width; --letters) ++title;
@@ -108,7 +106,7 @@ std::string TrackNames_Normalise(std::string_view title) {
     for (const char c : trimmed(plain)) {
         if (line.size() < Longest) line += capitalOf(c);
     }
-    return line.find_first_not_of("? ") == line.npos ? "CUSTOM TRACK" : line;  // CUSTOM TRACK: the title has no readable letters
+    return line.find_first_not_of("? ") == line.npos ? "CUSTOM TRACK" : line;  // the title has no readable letters
 }
 
 std::string TrackNames_Credits() {

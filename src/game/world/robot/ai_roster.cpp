@@ -26,9 +26,9 @@ static_assert(NoRoster == 0xBC1A2020u);
 
 struct Roster {
     RosterCandidate seat[Seats];
-    i32 cup, humans;  // cup: the arcade cup that keeps these opponents, -1 none; humans: number of players
+    i32 cup, humans;  // cup: the arcade cup that keeps these opponents, -1: none; humans: number of players
 };
-Roster& s_roster = FixedBlock_As<Roster, fixed_blocks::Roster>();  // in the console's memory, so that quick states keep it
+Roster& s_roster = FixedBlock_As<Roster, fixed_blocks::Roster>();  // in the console's memory, so that quick states contain the roster
 
 i32 cupOf(const GameState& game) { return game.gameMode2 & GameMode2::ArcadeCup ? game.cupId : -1; }
 

@@ -1,4 +1,4 @@
-// For the option "Opponent Roster": chooses the opponents of an arcade race at random from the unlocked racers, with or without custom ones.
+// For the option "Opponent Roster": chooses the opponents of an arcade race at random.
 #pragma once
 #include "core/types.h"
 
@@ -6,9 +6,9 @@ struct ArchiveDirectory;
 
 bool AiRoster_IsUsed();
 void AiRoster_SeatOpponents(const ArchiveDirectory* archive, i32 firstSeat, i32 seatEnd);
-void AiRoster_ForgetCup();  // a cup keeps its opponents; after this call its next race has new ones
+void AiRoster_ForgetCup();  // the next race of the cup has new opponents
 
 struct RosterCandidate {
-    i32 character, racer;  // racer: RacerEntry::mark of a custom racer, -1 for the character itself
+    i32 character, racer;  // racer: RacerEntry::mark of a custom racer, -1: the character itself
 };
 i32 AiRoster_Next(u32& seed, i32 candidates);  // index of a candidate, chosen at random; changes `seed`

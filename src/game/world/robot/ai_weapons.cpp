@@ -19,10 +19,9 @@
 using namespace ids;
 
 namespace {
-constexpr i32 RacePeace = 19199, BossPeace = 4799;  // ticks after the start before computer karts use weapons: 20 seconds, in boss races 5
+constexpr i32 RacePeace = 19199, BossPeace = 4799;  // ticks after the start before computer karts use weapons
 constexpr i32 FirstRival = 1, LastRival = 5, Rivals = 5;
 
-// ---- choosing a target
 bool isInRange(const Driver& a, const Driver& b) {
     constexpr i64 TooNear = 768, TooFar = 4608;
     const LVec3 &from = a.kartInstance->matrix.t, &to = b.kartInstance->matrix.t;
@@ -75,7 +74,6 @@ void attackPlayer(GameState& game, const Driver& player) {
     if (Driver* const behind = shooterAt(game, player.rank + 1, player)) fireFromBehind(game, *behind, player);
 }
 
-// ---- bosses
 Driver* bossOfRace(GameState& game) {
     if (game.gameMode & GameMode::BossRace) {
         for (Driver* const d : game.drivers)
@@ -88,7 +86,7 @@ Driver* bossOfRace(GameState& game) {
     for (Driver* const d : game.drivers)
         if (d && (d->kartFlags & KartFlag::ComputerDriven) && Globals().characterIds[d->driverId & 7] == character) boss = d;
     if (!boss || !(boss->kartFlags & KartFlag::ComputerDriven)) return nullptr;
-    if (!boss->aiWeaponCooldown) boss->aiWeaponCooldown = 1;  // `shooterAt` passes over karts with a cooldown, so this boss only fires by its script
+    if (!boss->aiWeaponCooldown) boss->aiWeaponCooldown = 1;  // `shooterAt` passes over karts with a cooldown, so this boss fires only by its script
     return boss;
 }
 

@@ -1,4 +1,4 @@
-// Updates a computer kart in each frame. Most steps of the update are in the other files whose names begin with robot_.
+// Updates a computer kart in each frame.
 #include "game/world/robot/robot.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
@@ -36,7 +36,6 @@ namespace {
 bool isHuman(const Thread& thread) { return thread.modelIndex == Model::PlayerKart; }
 bool isBoss(const Driver& d) { return (Game().gameMode & GameMode::BossRace) && Globals().characterIds[d.driverId & 7] == num(CharacterId::Zyrox); }
 
-// ---- beginning of the frame
 void takeHit(Driver& d) {
     if (!d.pendingHitKind) {
         if (!(d.kartFlags & KartFlag::Finished) && d.aiWeaponCooldown) --d.aiWeaponCooldown;
@@ -57,7 +56,7 @@ void beginFrame(RobotStep& s) {
     Driver& d = s.d;
     d.turboGlow = 0;
     s.kart.flags &= ~(InstanceFlag::WaterSplit | InstanceFlag::Reflection);
-    if (d.aiWeaponCooldown) --d.aiWeaponCooldown;  // counts down twice a frame, here and in takeHit, unless the kart is hit or has finished
+    if (d.aiWeaponCooldown) --d.aiWeaponCooldown;  // counts down twice in most frames, here and in takeHit
     takeHit(d);
     d.prevFlags = d.kartFlags;
     d.kartState = KartState::Driving;
@@ -78,7 +77,7 @@ void wearTyres(Driver& d) {
     d.tireColour = change ? Worn : Neutral;
 }
 
-// Handles contact with the nearest other kart. A kart only looks at the karts after its own in the lists, so that no pair of karts is tested twice.
+// A kart only looks at the karts after its own in the lists, so that no pair is tested twice.
 void meetKarts(RobotStep& s) {
     constexpr i32 Near = 1 << 16;
     if (s.thread->flags & (ThreadFlag::Dead | ThreadFlag::NoContact)) return;
@@ -89,7 +88,6 @@ void meetKarts(RobotStep& s) {
     if (query.best) Kart_ResolveContact(s.d, s.thread, *Thread_Object<Driver>(query.best), query.best);
 }
 
-// ---- the start
 bool waits(RobotStep& s) {
     constexpr i32 BossLead = 480;
     Driver& d = s.d;
@@ -113,7 +111,6 @@ void leaveStart(RobotStep& s) {
     if (boost) Kart_AddTurbo(&d, StartBoost, TurboFlag::UpToAmount, StartFire);
 }
 
-// ---- flags of the lane's frames
 void readLane(RobotStep& s) {
     constexpr i32 Darkness = 39936;
     Driver& d = s.d;
@@ -131,7 +128,6 @@ void readLane(RobotStep& s) {
         s.kart.fade = i16((s.kart.fade * 100 + (s.from->extra & 15) * Darkness) >> 8);
 }
 
-// ---- end of the frame
 void tumble(RobotStep& s) {
     constexpr i32 Centre = 32, Lift = 32;
     Matrix turn;

@@ -1,22 +1,22 @@
-// Computer karts drive on the lanes of the level: lists of points, which are called frames. A kart is beside its lane only after a push, or while the kart
-// still drives to the lane.
+// Computer karts. They drive on the lanes of the level, which are lists of points; these points are called frames.
 #pragma once
 #include "game/engine/driver.h"
 
 struct LevelHeader;
 
-void Robot_DriveUpdate(Thread* thread);  // update of the thread of a kart that the computer drives
+void Robot_DriveUpdate(Thread* thread);
 
-void Robot_UpdateListeners();  // chooses the karts whose speed the AI karts follow, and the AI karts that can be heard; call in each frame without a pause
+// chooses the karts whose speed the computer karts follow, and the computer karts that can be heard; call in each frame without a pause
+void Robot_UpdateListeners();
 
-// finds the lanes of `level`, and takes all karts off the old lanes; call before the AI karts are created, or before Nav_RestoreBotsToLanes
+// also takes all karts off their lanes; call before computer karts are created, or before `Nav_RestoreBotsToLanes`
 void Robot_BindLanes(const LevelHeader* level);
-void Robot_StartOnLane(Driver& driver);    // begins the way from the grid to the nearest lane
-i32 Nav_RestoreBotsToLanes();              // call after lanes have changed; sends each AI kart to the nearest frame of its lane; returns the number of karts
-void Robot_ConvertDriver(Driver& driver);  // the computer takes over this kart; without a lane, only the kart's race time becomes final
+void Robot_StartOnLane(Driver& driver);
+i32 Nav_RestoreBotsToLanes();                               // call after lanes have changed; returns the number of karts that were sent back to their lanes
+void Robot_ConvertDriver(Driver& driver);                   // the computer takes over this kart; without a lane, only the kart's race time becomes final
 void Robot_BuildReturnFrame(Driver& driver, bool atStart);  // sets up the way from the kart to Driver::navFrame; atStart: the kart first points along the grid
-void Robot_TouchObjects(Thread* thread);                    // lets the kart hit crates, fruit and other objects in its way
+void Robot_TouchObjects(Thread* thread);
 
-// The mask lets an AI kart down on its lane: Robot_RescueFindFrame at a frame with safe ground, Robot_RescueStart at the kart's present frame.
+// The mask lets a computer kart down on its lane: the first function at a frame with safe ground, the second at the kart's present frame.
 void Robot_RescueFindFrame(Thread* thread);
 void Robot_RescueStart(Thread* thread);

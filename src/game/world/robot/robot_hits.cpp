@@ -16,8 +16,7 @@ using namespace ids;
 
 constexpr i16 SquashTicks = 3840, BurnTicks = 3840;
 
-// What a hit does to a computer-driven kart; `Reactions` has a row for each HitKind. spin: first speed of its turn; speedShare: divides its speed; rise: throws
-// the kart up.
+// What a hit does to a computer kart, by HitKind. spin: first speed of the turn; speedShare: divides the kart's speed; rise: speed upwards.
 struct Reaction {
     RobotReaction kind;
     i16 time;  // first value of Driver::robotHitTimer
@@ -64,7 +63,7 @@ int Robot_ApplyHit(Driver* driver, i32 type, Driver* attacker, i32 reason) {
     if (type == HitKind::Test) return 1;
     if (type < HitKind::SpinOut || type > HitKind::Removed) type = HitKind::SpinOut;
     const bool newlyHit = !(d.robotFlags & RobotFlag::HitReaction);
-    if (!newlyHit && reason == HitReason::MaskRam) return 0;  // while the kart still reacts to a hit, a mask that it touches doesn't hit it again
+    if (!newlyHit && reason == HitReason::MaskRam) return 0;  // a mask doesn't hit a kart that still reacts to a hit
     d.reserves = d.turboSpeed = 0;
     if (type == HitKind::Squished) d.effectTimerA = SquashTicks;
     if (type == HitKind::Torched) d.effectTimerB = BurnTicks;

@@ -1,8 +1,8 @@
-// The effect of hits on computer karts. For players' karts see weapons/hits.h.
+// The effect of hits on computer karts.
 #pragma once
 #include "game/engine/driver.h"
 
-// type: HitKind, reason: HitReason. Returns 0 if the hit doesn't count. Ask Kart_AbsorbHit first, since shields don't protect here.
+// type: HitKind, reason: HitReason. Returns 0 if the hit doesn't count. Call `Kart_AbsorbHit` first, since shields don't protect here.
 int Robot_ApplyHit(Driver* driver, i32 type, Driver* attacker, i32 reason);
-// begins the reaction to a hit; newlyHit: false if the kart still reacts to an earlier hit, and so isn't slowed down twice
+// newlyHit: false if the kart still reacts to an earlier hit, and so isn't slowed down twice
 void Robot_OnHit(Driver* driver, i32 type, Driver* attacker, bool newlyHit);

@@ -1,4 +1,4 @@
-// The lanes of a level: which karts are on them, and how karts change between them.
+// Which karts are on a level's lanes, and how karts change between lanes.
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
@@ -61,7 +61,6 @@ i32 nearestLane(const SVec3& at) {
     return best;
 }
 
-// Returns a frame far enough ahead for the kart to reach the lane in a gentle curve.
 NavFrame* frameAhead(const Lane& lane, const SVec3& at) {
     constexpr i32 Ahead = 5;
     NavFrame* frame = nearestFrame(lane, at);
@@ -80,17 +79,15 @@ bool joinLane(Driver& d, bool atStart) {
     return true;
 }
 
-i32 laneStillThere(i32 number) {  // the first lane that exists, from `number` downwards and then from the highest lane; -1: the level has no lanes
+i32 laneStillThere(i32 number) {  // the nearest lane that exists, from `number` downwards; -1: none
     for (i32 back = 0; back < Lanes; ++back)
         if (const i32 lane = (number + Lanes - back) % Lanes; Lane_At(lane)) return lane;
     return -1;
 }
 
-// ---- branches
 bool isOnCustomTrack() { return CustomTrack_AppliesToLevel(Game().levelId); }
 
-// Returns the index of the first frame from `index` on that is ahead of the kart, or `index` if none of the next frames is. On a custom track a branch may lead
-// to a frame behind the kart.
+// On a custom track a branch may lead to a frame behind the kart. Returns `index` if no frame ahead is found.
 i32 frameStillAhead(const Lane& lane, i32 index, const SVec3& at) {
     constexpr i32 Tries = 17;
     if (std::max(index, 1) >= lane.count) return index;
@@ -210,7 +207,6 @@ i32 Nav_RestoreBotsToLanes() {
     return restored;
 }
 
-// Ends a rescue: the mask leaves, and the kart is visible and can touch other karts.
 static void leaveRescue(Driver& d) {
     if (d.maskObject) Thread_Object<MaskObject>(d.maskObject)->timeLeft = 0;
     if (!d.kartInstance) return;

@@ -1,4 +1,4 @@
-// The movement of an AI kart: on its lane, beside the lane after a push, in the air, and after hits.
+// The movement of a computer kart.
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
@@ -33,9 +33,8 @@ constexpr i32 HopSpeed = 5120;
 bool isHuman(const RobotStep& s) { return s.thread->modelIndex == Model::PlayerKart; }
 i32 between(i32 a, i32 b, i32 part) { return a + ((b - a) * part >> 12); }
 
-// ---- boosts
 struct DriftStage {
-    i32 above;  // the stage begins above this many ticks of drifting
+    i32 above;  // ticks of drifting before the stage begins
     i16 glow;   // value for Driver::turboGlow, which nothing reads
     i16 reserves, fireLevel;
 };
@@ -56,7 +55,6 @@ void drift(RobotStep& s) {
     if (stage.reserves) Kart_AddTurbo(&d, stage.reserves, 0, s.behind ? stage.fireLevel : 0);
 }
 
-// ---- beside the lane
 void easeBack(i32& offset, i32& velocity) {
     constexpr i32 Step = 1092;
     offset = Math_StepToward(0, offset + perFrame(2 * velocity), perFrame(Step));
@@ -71,7 +69,7 @@ void returnToLane(Driver& d) {
     if (!d.pushOffset.x && !d.pushOffset.z) d.robotFlags &= ~RobotFlag::Pushed;
 }
 
-// Finds the ground beside the lane, where the lane's own height is wrong. False if a kart falls there.
+// Beside the lane, the lane's own height is wrong. False: karts fall there.
 bool findGround(RobotStep& s) {
     constexpr u8 NoZone = 255;
     Driver& d = s.d;
@@ -86,7 +84,6 @@ bool findGround(RobotStep& s) {
     return !(query.hitQuad->quadFlags & QuadFlag::FallOrGrid);
 }
 
-// ---- landing
 void toGroundLength(RobotStep& s) {
     const i32 air = s.from->airLength, progress = s.d.navProgress >> 8;
     if (air > 0) s.d.navProgress = s.from->groundLength * progress / air << 8;
@@ -149,7 +146,6 @@ void roll(RobotStep& s) {
     d.driftSteer = i16(s.flags & NavFlag::DriftMinus ? -DriftAngle : s.flags & NavFlag::DriftPlus ? DriftAngle : 0);
 }
 
-// ---- reactions to hits
 bool spin(Driver& d, i32 least) {  // turns a kart that spins after a hit, more slowly in each frame; false once the speed is below `least`
     const i32 slower = perFrame(12);
     d.steerOffset = i16((d.steerOffset + perFrame(d.spinAngle)) & 4095);

@@ -1,4 +1,4 @@
-// Turns and tilts an AI kart, and sets the fields of Driver in which the rest of the game looks for a kart's position and speed.
+// Turns and tilts a computer kart, and sets its position and speed.
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"
@@ -44,7 +44,6 @@ void followLane(RobotStep& s) {
     lean(s);
 }
 
-// A kart staggers while a clock slows it, and under a rain cloud unless the kart is squashed.
 void stagger(RobotStep& s) {
     Driver& d = s.d;
     const bool cloud = !d.effectTimerA && d.cloudThread;

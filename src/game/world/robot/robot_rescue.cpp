@@ -1,4 +1,4 @@
-// Puts an AI kart that has fallen, or was eaten, back on its lane, with the mask above the kart.
+// Puts a computer kart that has fallen, or was eaten, back on its lane.
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
@@ -20,7 +20,7 @@ namespace {
 constexpr i32 DropHeight = 256 << 8;
 constexpr i16 MaskStays = 1;  // in MaskObject::flags: the mask is at MaskObject::place, not beside the kart
 
-struct SafeZone {  // after a fall in zone `fallen` the kart returns to a zone from `first` to `last`
+struct SafeZone {  // karts that fall in zone `fallen` return to a zone from `first` to `last`
     u8 fallen, first, last;
 };
 constexpr SafeZone AsphaltZones[] = {{0x94, 131, 133}, {0xA0, 127, 129}};
@@ -54,7 +54,7 @@ void callMask(Driver& d) {
         return;
     }
     d.maskObject = Kart_BirthMaskWeapon(&d, true);  // if the kart already has a mask, this is the same one
-    d.kartFlags &= ~KartFlag::MaskOn;               // a mask that carries a kart doesn't protect it
+    d.kartFlags &= ~KartFlag::MaskOn;               // a mask that carries a kart doesn't protect the kart
     if (!d.maskObject) return;
     MaskObject& mask = *Thread_Object<MaskObject>(d.maskObject);
     mask.flags |= MaskStays;

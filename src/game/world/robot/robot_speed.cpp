@@ -1,4 +1,4 @@
-// The speed of AI karts. Each tries to keep a gap to the kart that it chases, usually the best-placed player's.
+// The speed of computer karts, which keep a gap to the kart that they chase.
 #include "core/dev_switches.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
@@ -27,7 +27,7 @@
 using namespace ids;
 
 namespace {
-struct Limits {  // speed limits for AI karts. Plain: for the 200CC class in arcade races and time trials; Other: for all other races
+struct Limits {  // Plain: for races in the 200CC class
     i32 engine, cap, slowest, fastest, boost;
 };
 constexpr Limits Plain = {32256, 30720, 8640, 28800, 12000}, Other = {26880, 25600, 7200, 24000, 10000};
@@ -37,7 +37,6 @@ bool isBossRace() { return Game().gameMode & GameMode::BossRace; }
 bool isFixedOrder() { return !isBossRace() && Race_IsCup(Game()); }
 bool isBoss(const Driver& d) { return isBossRace() && Globals().characterIds[d.driverId & 7] == num(CharacterId::Zyrox); }
 
-// ---- the rubber band
 i32 rankOf(i32 seat) { return Game().drivers[seat] ? Game().drivers[seat]->rank : 8; }
 
 i32 orderRank(const Driver& d) {
@@ -45,7 +44,7 @@ i32 orderRank(const Driver& d) {
     return order[d.driverId & 7] - (order[0] < 2) - (order[1] < 2);
 }
 
-// The kart's place among the computer karts, from 0. In a cup the order on the grid counts, not the order on the track.
+// Place among the computer karts, from 0. In a cup the order on the grid counts.
 i32 chaseRank(const Driver& d) {
     i32 rank = isFixedOrder() ? orderRank(d) : d.rank;
     if (!isFixedOrder()) {
@@ -90,7 +89,6 @@ i32 bandSpeed(RobotStep& s, const Limits& limits) {
     return std::clamp(std::min(Kart_CruisingSpeed(*chased), limits.engine) + pull, limits.slowest, limits.fastest);
 }
 
-// ---- boosts and hits
 i32 withEffects(Driver& d, i32 target, const Limits& limits) {
     if (d.reserves > 0)
         target = d.robotFlags & RobotFlag::BoostSpeed ? d.turboSpeed + limits.boost : target + d.turboSpeed;
@@ -106,7 +104,6 @@ i32 withEffects(Driver& d, i32 target, const Limits& limits) {
     return target;
 }
 
-// ---- the engine
 i32 enginePush(const Driver& d, const SurfaceRecord& ground) {
     return ground.acceleration * (d.reserves > 0 ? d.stats.turboAcceleration : d.stats.acceleration) >> 8;
 }
@@ -119,7 +116,7 @@ void approach(Driver& d, i32 wanted, const SurfaceRecord& ground) {
         d.pathSpeed += enginePush(d, ground);
 }
 
-// Bends for which AI karts brake. frame: for each lane, the frame at which braking begins.
+// Bends for which computer karts brake. frame: where braking begins, by lane.
 struct BrakingMarks {
     i32 level;
     i16 frame[3];

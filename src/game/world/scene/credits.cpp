@@ -35,9 +35,7 @@ using namespace ids;
 namespace {
 constexpr i32 StoryFrames = 200;
 
-// ---- the texts
-
-struct Story {  // a dancer of the credits; text: what became of this racer, shown only to players who have all sapphire relics
+struct Story {  // text: caption for this dancer, for players with all sapphire relics
     i32 model;
     const char* text;
 };
@@ -80,8 +78,6 @@ void writeNames() {
     s_names += "~00AND THE FASTEST OF ALL\n~04YOU\n\n\n~00THANK YOU FOR PLAYING\n";
 }
 
-// ---- the dancers
-
 Thread* birthDancer(i32 model, i32 right, const char* name) {
     constexpr i32 Down = -112, Away = 600;
     const CameraView& view = Game().viewRecords[0];
@@ -94,7 +90,7 @@ void dismiss(Ptr<Thread>& dancer) {
     dancer = nullptr;
 }
 
-// Brings in the next dancer when the present one has danced for `frames`. True when the last dancer has finished.
+// True: the last dancer has finished.
 bool stepDancers(CreditsState& s, i32 frames) {
     constexpr i32 Last = i32(std::size(Stories)) - 1;
     if (s.number >= 0 && ++s.storyFrames < frames) return false;
@@ -104,15 +100,15 @@ bool stepDancers(CreditsState& s, i32 frames) {
     return false;
 }
 
-// ---- echoes: copies behind the dancer, each a little larger and darker than the one before
+// An echo is a copy behind the dancer.
 
 constexpr i32 Echoes = i32(std::size(CreditsState{}.echoes)), One = 4096;
 
-// How far an echo stands behind the figure in front, in 1/4096 of that figure's distance from the camera. With less, arms would reach through faces.
+// Gap between echo `n` and the figure in front of it, in 4096ths of that figure's distance from the camera.
 constexpr i32 gapBefore(i32 n) { return n ? One / 8 : One * 3 / 10; }
 constexpr i32 distanceOf(i32 n) { return (n ? distanceOf(n - 1) : One) * (One + gapBefore(n)) / One; }
 
-// makes `to` a copy of `from` that stands behind it. n: number of the echo, from 0; full: the dancer's own scale
+// n: number of the echo, from 0; full: the dancer's own scale
 void echo(Instance& to, const Instance& from, i32 full, i32 n) {
     constexpr i32 Scale0 = 4396, Wider = 300, Darker = 630;
     const SVec3& eye = Game().viewRecords[0].position;
@@ -128,7 +124,7 @@ void echo(Instance& to, const Instance& from, i32 full, i32 n) {
     Instance_SetScale(to, full * (Scale0 + Wider * n) / One * distanceOf(n) / One);
 }
 
-void stepEchoes(CreditsState& s) {  // lets the echoes grow and darken; call 30 times a second
+void stepEchoes(CreditsState& s) {  // call 30 times a second
     constexpr i32 Grow = 75, Fade = 157;
     const Instance* const dancer = s.dancer ? s.dancer->instance.get() : nullptr;
     if (!dancer || !s.echoes[Echoes - 1]) return;

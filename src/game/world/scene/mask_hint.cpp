@@ -49,9 +49,7 @@ void enterState(Fn<DriverStep> state) {
 }
 i32 bitOf(i32 number) { return RewardBit::Hint0 + number; }
 
-// ---- the mask
-
-struct HintMask {  // object of the mask's thread. mouth: frame of the talking animation; leaves: 1 ends the thread
+struct HintMask {  // mouth: frame of the talking animation; leaves: 1 ends the thread
     i16 mouth, leaves, size;
 };
 
@@ -105,9 +103,6 @@ void Particle_BurstAtMask(i32 count, const ParticleEmitterEntry* description, i3
     }
 }
 
-// ---- states
-
-// Moves the camera a little aside, to make space for the mask.
 void moveCamera() {
     constexpr i32 Aside = 340, Distance = 300, Height = 150, LooksAt = 40, Way = 30, HalfTurn = 2048;
     const Driver& driver = *Game().drivers[0];
@@ -219,8 +214,6 @@ void rest(HintSequence& hint) {
 }
 }  // namespace
 
-// ---- requests
-
 bool Hint_WasHeard(i32 number) { return WordBits_Has(Progress_Adventure().rewardBits, bitOf(number)); }
 
 void Hint_Request(i32 number, bool quick) {
@@ -248,9 +241,6 @@ void MaskHint_Start(i32 number, bool quick) {
     enterState(callback<Driver_EnterHeldState>);
 }
 
-// ---- the sequence
-
-// Plays the first hint of an adventure, except with a seed.
 static void greet(const GameState& game) {
     constexpr i32 Frame = 60;
     const bool plays = (game.gameMode & GameMode::Hub) && (game.gameMode & GameMode::Adventure) && !(game.gameMode2 & GameMode2::FreezePodium);
@@ -302,8 +292,6 @@ void HintSequence_DrawText() {
     const i32 height = Font_DrawWrapped(Text_LookupString(title + 1), Left, Top + TitleHeight, Width, Font::Small, TextColour::White);
     Menu_DrawBox({Left - Border, HintTextTop, Width + 2 * Border, i16(height + TitleHeight + Border)}, 0, Game().textOtEntry);
 }
-
-// ---- the mask's thread
 
 Thread* HintMask_Birth() {
     const GameState& game = Game();

@@ -60,15 +60,11 @@ const PrizeLook& lookOf(i32 model) {
     return found == std::end(Prizes) ? OtherPrize : *found;
 }
 
-// ---- position
-
 StartPosition placeOf(const GameState& game) {
     const LevelHeader& level = *game.level;
     const auto* const place = level.podiumPlace.as<StartPosition>();
     return place ? *place : level.start[0];
 }
-
-// ---- the stand and the prize
 
 void playMusic(const GameState& game) {
     constexpr i32 OtherTrack = 12;
@@ -80,7 +76,7 @@ void playMusic(const GameState& game) {
 void updateStand(Thread* thread) {
     if (Scene_State().over)
         thread->flags |= ThreadFlag::Dead;
-    else if (!Globals().xaState)  // if the tune ends before the scene, it begins again
+    else if (!Globals().xaState)  // if the tune ends before the scene, the tune begins anew
         playMusic(Game());
 }
 
@@ -95,7 +91,6 @@ void Podium_Birth(const StartPosition& place) {
     stand->matrix.t = {place.position.x, place.position.y, place.position.z};
 }
 
-// Gems and tokens have the colour of their cup, relics that of the best relic won on the track.
 u32 colourOf(const GameState& game, u32 usual) {
     static constexpr auto Relics = Table_Of<u32>({0x020A5FF0, 0x0D8D2090, 0x0FFEDE90});
     constexpr i32 Tracks = 18;

@@ -1,4 +1,4 @@
-// Begins and ends scenes, and flies their camera along its path.
+// Begins and ends scenes, and flies their camera.
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
@@ -37,9 +37,8 @@ using namespace ids;
 
 namespace {
 constexpr i32 One = 4096, StepsAPoint = 32;
-constexpr i32 ArcPoints = 260;  // points of the arc that replaces a missing camera path
+constexpr i32 ArcPoints = 260;  // for the arc that replaces a missing camera path
 
-// The arc leads from the side of the stage to its front, and comes closer to the stage.
 PathPose poseOnArc(i32 point) {
     constexpr i32 FirstYaw = -700, LastYaw = 90, Far = 1300, Near = 700, High = 480, Low = 170, LooksAt = 60;
     const SceneState& s = Scene_State();
@@ -72,8 +71,6 @@ void look(i32 step) {
     Pose_Lerp(view.position, view.angles, from.position, from.angles, to.position, to.angles, t);
     PreciseCamera_Clear(0);
 }
-
-// ---- skipping
 
 bool maySkip(const SceneState& s, i32 steps) {
     constexpr i32 LastSteps = 4799, Settling = 30;
@@ -159,8 +156,6 @@ void SceneCamera_Update(Thread* thread) {
     if ((s.cameraEnd && !s.scripted) || (maySkip(s, last) && Scene_IsLeft())) Scene_End();
 }
 
-// ---- levels that are scenes
-
 namespace {
 constexpr struct {
     i32 model;
@@ -185,13 +180,13 @@ constexpr struct {
                   {Model::SceneKart6, "KART6"},
                   {Model::SceneKart7, "KART7"}};
 
-// Looks in the level's own file, since other files may use the box's number for a different model.
+// Looks in the level's own file, since other files may use the same number for a different model.
 bool hasBox(const LevelHeader& level) {
     const ConsolePtr<ModelRecord>* const models = Level_Part(&level, level.models, std::size_t(level.modelCount) + 1);
     return models && std::any_of(models, models + level.modelCount, [](const ConsolePtr<ModelRecord>& model) { return model && model->id == Model::Box01; });
 }
 
-void birthBox() {  // creates the box of the opening scene; all its parts begin at frame 0, since they move together
+void birthBox() {  // the parts of the box move together, so all begin at frame 0
     for (const auto& object : BoxObjects)
         if (Thread* const thread = Cutscene_BirthObject(object.model, object.name, {}, 0, SceneScript::Once)) Thread_Object<SceneObject>(thread)->frame = 0;
 }

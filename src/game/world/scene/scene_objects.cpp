@@ -1,4 +1,4 @@
-// The objects of scenes: how they are created, move, turn to the speaker and show what they say. The commands of their scripts are in scene_steps.cpp.
+// The objects of scenes: their creation, movement and speech.
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
@@ -51,8 +51,6 @@ void put(Instance& instance, const ScenePlace& place, i32 yaw) {
     instance.matrix.t = {place.position.x + offset.x, place.position.y + offset.y, place.position.z + offset.z};
 }
 
-// ---- each frame
-
 void easeScale(SceneObject& object, Instance& instance) {
     if (!object.scaleStep) return;
     const i32 scale = Math_StepToward(object.scale, instance.scale[0], object.scaleStep);
@@ -84,8 +82,6 @@ void turnToSpeaker(SceneObject& object, Instance& instance) {
     Matrix_FromAngles(instance.matrix, {instance.definition->angles.x, i16((rest + turned) & 4095), instance.definition->angles.z});
 }
 
-// ---- paths
-
 constexpr i32 StepsAPoint = 32;
 
 void goSmoothly(SceneObject& object, Instance& instance, bool staysAtEnd) {
@@ -115,7 +111,6 @@ void goByPoints(SceneObject& object, Instance& instance) {
     instance.matrix.t = {at.x, at.y, at.z};
 }
 
-// The animation's frame decides the position on the path.
 void goWithAnimation(Instance& instance) {
     const LevelPathView path = Level_Path(0);
     if (!path.count) return;

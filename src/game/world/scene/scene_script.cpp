@@ -11,7 +11,7 @@
 namespace {
 using namespace SceneOp;
 
-// ---- operands of each opcode; a script has them in the order of `Operand`
+// Operands by opcode. A script has them in the order of `Operand`.
 
 enum Operand : u8 { A = 1, B = 2, C = 4, D = 8, E = 16, F = 64, G = 128 };
 
@@ -28,8 +28,6 @@ constexpr std::array<u8, SceneOp::Count> Layouts = [] {
     out[Spawn] = A | B | C | D | F | G;
     return out;
 }();
-
-// ---- the packed scripts
 
 constexpr std::size_t LargestCommand = 21;
 template <std::size_t N> consteval auto pack(const SceneCommand (&commands)[N]) {
@@ -87,7 +85,7 @@ constexpr std::span<const u8> Scripts[] = {Still,      Animated,        Joy,    
                                            CastCheers, AdventureCamera, EndingCamera, FinalEndingCamera, OtherCamera, PlayedOnce};
 static_assert(std::size(Scripts) == std::size_t(SceneScript::Count));
 
-// Reads a value; behind the end of a script everything is 0.
+// Behind the end of a script everything is 0.
 template <class T> T take(ScriptPlace& place) {
     const std::span<const u8> script = Scripts[place.script % std::size(Scripts)];
     T value{};

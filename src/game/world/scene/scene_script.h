@@ -1,31 +1,30 @@
-// The scripts of scenes: the actions of an object, one command after the other. They are part of the program, as packed bytes, and refer to each other by
-// number. In the comments, `a` to `g` are the operands in SceneCommand.
+// The scripts of scenes. In the comments, `a` to `g` are the operands in SceneCommand.
 #pragma once
 #include "psx/console_ptr.h"
 
 namespace SceneOp {
 enum Type : u8 {
-    Animate = 0,           // plays frames `a` to `b` of the animation, `c` times; `b` -1: to the end
-    Jump = 1,              // goes on with script `d`
-    End = 2,               // removes the object
-    Spawn = 3,             // creates model `a` at the offset `b`, `c`, `f`, turned by `g`, with script `d`
-    RandomJump = 4,        // jumps to script `d` with a chance of `a` in 4096
-    Sound = 5,             // plays sound `a`
-    StopSound = 6,         // stops sound `a`
-    PlaySong = 7,          // plays song `a`
-    SongVolume = 8,        // changes the song's volume to `a`, in steps of `b`
-    RestartAnimation = 9,  // sets the animation back to its first frame
-    SetLooping = 10,       // `a` 1: Animate repeats for ever; 0: Animate repeats as often as its operand `c` says
-    WaitFrames = 11,       // waits for `a` frames, at 30 a second
-    CameraSpeed = 12,      // sets the camera's speed to `a`; 4096 is one point of the path in 1/30 s
-    SetFlags = 13,         // sets flags `a` of the scene
-    ClearFlags = 14,       // clears flags `a` of the scene
-    JumpOnLevel = 15,      // jumps to script `d` if this is level `a`
-    ChangeLevel = 16,      // loads level `a`
-    WaitForPack = 17,      // waits until the loader has finished
-    PlayTrack = 18,        // plays audio track `b` of XaCategory `a`
-    WaitForTrack = 19,     // waits until no audio track plays
-    WaitForFlag = 20,      // waits until the scene has one of the flags `a`
+    Animate = 0,     // plays frames `a` to `b` of the animation, `c` times; `b` -1: to the end
+    Jump = 1,        // goes on with script `d`
+    End = 2,         // ends the object's thread
+    Spawn = 3,       // creates model `a` at the offset `b`, `c`, `f`, turned by `g`, with script `d`
+    RandomJump = 4,  // jumps to script `d` with a chance of `a` in 4096
+    Sound = 5,       // plays sound `a`
+    StopSound = 6,   // stops sound `a`
+    PlaySong = 7,    // plays song `a`
+    SongVolume = 8,  // changes the song's volume to `a`, in steps of `b`
+    RestartAnimation = 9,
+    SetLooping = 10,    // `a` 1: Animate repeats for ever; 0: Animate repeats as often as its operand `c` says
+    WaitFrames = 11,    // waits for `a` frames, at 30 a second
+    CameraSpeed = 12,   // sets the camera's speed to `a`; 4096 is one point of the path in 1/30 s
+    SetFlags = 13,      // sets flags `a` of the scene
+    ClearFlags = 14,    // clears flags `a` of the scene
+    JumpOnLevel = 15,   // jumps to script `d` if this is level `a`
+    ChangeLevel = 16,   // loads level `a`
+    WaitForPack = 17,   // waits until the loader has finished
+    PlayTrack = 18,     // plays audio track `b` of XaCategory `a`
+    WaitForTrack = 19,  // waits until no audio track plays
+    WaitForFlag = 20,   // waits until the scene has one of the flags `a`
     Dark = 22,
     WaitForFade = 23,
     Fade = 24,      // fades the picture to `a` in steps of `b`
@@ -55,7 +54,7 @@ enum Type : u8 {
 };
 }
 namespace SceneField {
-enum Type : i16 { Line };  // Line: the SceneLine being spoken, -1 none
+enum Type : i16 { Line };  // the SceneLine being spoken, -1: none
 }
 
 struct SceneCommand {
@@ -83,15 +82,14 @@ enum class SceneScript : i32 {
 };
 
 struct ScriptPlace {
-    // script: SceneScript; at: byte in the script. A pointer isn't possible: the game's records can only point into the console's memory, and the scripts
-    // aren't there
+    // script: SceneScript; at: byte in the script. No pointer, since the game's records can only point into the console's memory.
     u16 script, at;
     friend bool operator==(ScriptPlace, ScriptPlace) = default;
 };
-ScriptPlace SceneScript_Start(SceneScript script);  // an unknown number gives the first script
+ScriptPlace SceneScript_Start(SceneScript script);
 
 struct ScriptCursor {
-    // at: place of the present command; decodedAt: place from which `command` was unpacked; next: place of the command after `command`
+    // decodedAt: place from which `command` was unpacked; next: place of the command after `command`
     ScriptPlace at, decodedAt, next;
     SceneCommand command;
 };

@@ -1,4 +1,4 @@
-// Runs the commands of scene scripts. SceneOp says what each command does.
+// Runs the commands of scene scripts.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
@@ -32,8 +32,6 @@ constexpr i32 One = 4096;
 SceneState& scene() { return Scene_State(); }
 SceneStep when(bool done) { return done ? SceneStep::GoOn : SceneStep::Stay; }
 
-// ---- the script
-
 SceneStep jump(const Context& x) {
     x.object.script.at = SceneScript_Start(SceneScript(x.c.d));
     return SceneStep::Jumped;
@@ -55,8 +53,6 @@ SceneStep waitFrames(const Context& x) {
     x.object.waited = 0;
     return SceneStep::Rest;
 }
-
-// ---- the object
 
 i32 frameCount(const Context& x) {
     const i32 shown = Instance_GetAnimFrameCount(x.instance, x.instance->animIndex);
@@ -110,8 +106,6 @@ void say(SceneObject& object, i16 line) {
     if (line >= 0) scene().speaker = u8(SceneLine_Speaker(line) + 1);  // a pause (-1) doesn't change the speaker
 }
 
-// ---- the picture
-
 SceneStep fade(i32 target, i32 step) {
     CameraView& view = Game().viewRecords[0];
     view.fadeTarget = i16(target);
@@ -125,8 +119,6 @@ SceneStep dark() {
 }
 
 bool isFaded() { return Game().viewRecords[0].fade == Game().viewRecords[0].fadeTarget; }
-
-// ---- the game
 
 SceneStep changeLevel(i32 level) {
     if (Globals().loadStep == LoadStep::None) ApLevel_RequestLoad(level);

@@ -32,8 +32,7 @@ i32 idOf(const Instance& instance) { return instance.model ? instance.model->id 
 u32 crateColour(const Instance& crate) { return idOf(crate) == Model::TntCrate ? TntColour : NitroColour; }
 bool isLying(i32 model) { return model == Model::NitroCrate || model == Model::TntCrate || model == Model::PotionRed || model == Model::PotionGreen; }
 
-// ---- looks
-// Plays the animations of all parts. Each part ends after its last frame, and the thread after the last part.
+// Each part ends after its last frame, and the thread after the last part.
 template <std::size_t N> void playParts(Thread* thread, Ptr<Instance>* const (&parts)[N]) {
     bool plays = false;
     for (Ptr<Instance>* const part : parts) {
@@ -104,13 +103,12 @@ void birthBurst(const Instance& shot) {
     if (burst.shockwave) placeBurst(*burst.shockwave, shot, Lying, Upright);
 }
 
-// ---- reach
 struct Blast {
     Thread* source;
-    i32 model;  // the weapon's model
+    i32 model;
     SVec3 place;
     i32 radius;
-    Thread* spared = nullptr;  // kart that fired the weapon, and isn't hit; null: none
+    Thread* spared = nullptr;  // kart that isn't hit; null: none
 };
 
 SVec3 placeOf(const Instance& instance) { return {i16(instance.matrix.t.x), i16(instance.matrix.t.y), i16(instance.matrix.t.z)}; }
@@ -137,7 +135,6 @@ void reachLevel(const Blast& blast) {
     Coll_StartBoxQuery(query);
 }
 
-// ---- karts
 void shake(Driver& kart) {
     constexpr i16 Shake = 30;
     kart.hitShake = Shake;

@@ -28,11 +28,10 @@
 using namespace ids;
 
 namespace {
-// bits of BossStep::flags. Juiced: the weapon is used in its strong form; Repeat: the weapon is used again and again until the next step
+// bits of BossStep::flags
 constexpr u16 Juiced = 1, Repeat = 2;
 constexpr i32 MostSteps = i32(std::extent_v<decltype(BossWeapons::script)>);
 
-// The scripts of the bosses, with a step for each quarter of the lap.
 using Script = BossStep[5];
 using BossLaunch::Usual, BossLaunch::Backward;
 constexpr u8 Q1 = 64, Q2 = 128, Q3 = 192, Q4 = 255;
@@ -107,7 +106,6 @@ void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
     boss.countdown = i16(frames(wait));
 }
 
-// Lets the boss set out for the next lane about once a second, if the race and the present step of the script allow that.
 void changeLane(const GameState& game, BossWeapons& boss, const BossStep& step, Driver& d) {
     const i16 patience = frames(30);
     if (!(game.gameMode & GameMode::BossRace) || ApRace_IsRosterOverrideLive()) return;
@@ -120,7 +118,6 @@ void changeLane(const GameState& game, BossWeapons& boss, const BossStep& step, 
     d.robotFlags |= RobotFlag::BranchWanted;
 }
 
-// ---- defences
 bool stillLasts(const BossWeapons& boss, const Driver& d, i32 weapon) {
     switch (weapon) {
     case Weapon::Shield: return d.shieldInstance;
@@ -163,7 +160,6 @@ void protectItself(BossWeapons& boss, Driver& d, const BossStep& step) {
     boss.bossProtection = 1;
 }
 
-// ---- attacks
 void attack(GameState& game, BossWeapons& boss, Driver& d, const BossStep& step) {
     i32 weapon = step.weapon;
     bool juiced = step.flags & Juiced, second = false;
@@ -196,7 +192,6 @@ void act(GameState& game, BossWeapons& boss, Driver& d, const BossStep& step) {
         attack(game, boss, d, step);
 }
 
-// ---- lasting effects
 void endMask(BossWeapons& boss, Driver& d) {
     if (d.maskObject) Thread_Object<MaskObject>(d.maskObject)->timeLeft = 0;
     d.kartFlags &= ~KartFlag::MaskOn;

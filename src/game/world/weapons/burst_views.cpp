@@ -10,9 +10,9 @@
 using namespace ids;
 
 namespace {
-struct Around {  // the explosion in which a view's camera is; burst: null if there is none
+struct Around {  // burst: null if the camera is in no explosion
     const Thread* burst = nullptr;
-    i32 frame = 0, aside = 0;  // frame: of the explosion's animation; aside: how far the explosion is from the middle of the view
+    i32 frame = 0, aside = 0;  // aside: distance from the middle of the view
 };
 
 LVec3 seenFrom(const CameraView& view, const LVec3& place) {

@@ -61,7 +61,6 @@ void touchDropped(Thread* thread, Thread*, CollQuery*) {
     Instance_Vanish(instance);
 }
 
-// ---- the ground
 CollQuery& findGround(const LVec3& at, i32 above, i32 below, i16 radius) {
     return Coll_SearchColumn(at, {.above = above, .below = below, .blocks = QueryMask::Weapon, .search = CollSearch::Instances, .radius = radius});
 }
@@ -72,7 +71,6 @@ Instance* instanceOf(const InstanceCollider* collider) {
 }
 Instance* touchedInstance(const CollQuery& query) { return instanceOf(query.hitInstance.get()); }
 
-// ---- moving platforms
 InstanceCollider* platformOf(const CollQuery& query) {
     if (touchedInstance(query)) return Platform_Is(*query.hitInstance) ? query.hitInstance.get() : nullptr;
     return query.quadHits ? MoverColliders_PlatformOf(query.hitQuad) : nullptr;
@@ -126,7 +124,6 @@ void lieOnGround(Thread* thread, i16 yaw) {
     weapon.floorHeight = deeper.y;
 }
 
-// ---- leaving the kart
 struct DropKind {
     i32 model;
     const char* name;
@@ -183,7 +180,6 @@ void drop(Driver& d, const DropKind& kind, bool thrown, bool withFollower) {
     if (withFollower && !(thread->flags & ThreadFlag::Dead)) Kart_BirthFollower(&d, thread);
 }
 
-// ---- on the ground
 void grow(Instance& instance) {
     constexpr i32 Step = 512;
     if (instance.scale[0] < One) Instance_SetScale(instance, std::min(instance.scale[0] + perFrame(Step), One));
@@ -205,7 +201,6 @@ void splashPotion(Thread* thread, DroppedWeapon& weapon, Driver& kart) {
     Explosive_Detonate(thread);
 }
 
-// What happens when a kart touches the weapon. A TNT crate usually jumps onto the driver's head; the other weapons take effect immediately.
 void meetKart(Thread* thread, DroppedWeapon& weapon, Driver& kart) {
     const auto blowUp = [&](Driver* attacker, i32 direction) {
         Kart_ApplyHit(&kart, HitKind::BlownUp, attacker, HitReason::Dropped);

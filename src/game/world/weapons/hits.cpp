@@ -40,7 +40,6 @@ bool loseShield(Driver& d, i32 guardTicks) {
     return true;
 }
 
-// ---- effects
 bool spins(const Driver& d) {  // also true while a spinning or squashed kart crashes
     return d.kartState == KartState::Spinning || (d.kartState == KartState::Crashing && (d.spinVelocity || d.effectTimerA));
 }
@@ -97,8 +96,7 @@ bool suffer(Driver& d, i32 type) {
     return true;
 }
 
-// ---- statistics
-struct ReasonCounters {  // the counters of Driver that a hit with one HitReason raises; null: none
+struct ReasonCounters {  // null: no counter
     u8 Driver::*suffered;
     u8 Driver::*landed;
 };
@@ -145,7 +143,7 @@ void score(Driver& victim, Driver& attacker, i32 reason) {
 }
 
 void interrupt(Driver& d) {
-    // not for a kart that is spinning already: it gets no new state and goes on spinning
+    // a kart that is spinning already goes on spinning
     if (d.steps[DriverSlot::EnterState]) d.kartState = KartState::Driving;
     d.reserves = 0;
     Pad_SetRumbleA(d, 8, 0);

@@ -22,8 +22,6 @@
 namespace {
 using namespace ids;
 
-// ---- movement around the kart
-
 constexpr i32 One = 4096, Radius = 64, OverKart = 64, TurnStep = 256;
 constexpr i16 FixedPlace = 1;
 constexpr i16 Heights[] = {0, 0, -2, -4, -8, -12, -16, -19, -23, -27, -29, -31, -32, -31, -29, -27, -23, -19, -16, -12, -8, -4, -2, 0};
@@ -123,8 +121,6 @@ void Mask_Update(Thread* thread) {
     }
 }
 
-// ---- effects on the kart
-
 namespace {
 constexpr i32 Time = 7680, JuicedTime = 11520;  // 8 and 12 seconds in ticks
 constexpr i32 CarryTicks = 960;
@@ -191,7 +187,7 @@ void Kart_UseMask(Thread* thread, Driver* driver) {
     d.stateTimer = CarryTicks;
     d.position.y += CarryHeight;
     if (!(Game().gameMode & GameMode::Hub)) Kart_BirthMaskWeapon(driver, false);
-    d.kartFlags &= ~KartFlag::MaskOn;  // a mask that carries a kart doesn't protect it
+    d.kartFlags &= ~KartFlag::MaskOn;  // a mask that carries a kart doesn't protect the kart
 }
 
 // Lowers the kart until the mask lets go. A driver who began to hold the gas button less than half a second before that gets a boost.

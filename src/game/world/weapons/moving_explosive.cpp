@@ -33,7 +33,6 @@ bool isMissile(const Thread* thread) { return thread->modelIndex == Model::Missi
 bool isBomb(const Thread* thread) { return thread->modelIndex == Model::Bomb; }
 bool turnsFast(const Thread* thread) { return isMissile(thread) || thread->modelIndex == Model::ThrownTimedShield; }
 
-// ---- birth and end
 void endShot(Thread* thread) {
     MovingExplosive& shot = *Thread_Object<MovingExplosive>(thread);
     GameState& game = Game();
@@ -70,7 +69,6 @@ SVec3 alongKart(const Driver& d, i32 numerator, i32 shift) {
     return {i16(m[0][2] * numerator >> shift), 0, i16(m[2][2] * numerator >> shift)};
 }
 
-// ---- flight
 void hear(Thread* thread, MovingExplosive& shot) {
     const i32 sound = isMissile(thread) ? Sound::MissileFly : isBomb(thread) ? Sound::BombRoll : Sound::ShieldFly;
     Sound_UpdateAtInstance(&shot.chase.soundHandle, sound, *thread->instance);
@@ -124,7 +122,6 @@ void move(Thread* thread, MovingExplosive& shot) {
     if (isBomb(thread)) turnBomb(instance, shot);
 }
 
-// ---- ground
 CollQuery& queryBelow(const LVec3& at, i32 below, u32 search) {
     return Coll_SearchColumn(at, {.above = 256, .below = below, .blocks = QueryMask::Weapon, .search = search});
 }
@@ -140,7 +137,7 @@ void touchInstances(Thread* thread, MovingExplosive& shot) {
     Weapon_TouchInstance(touched, &query);
     const bool hasTouch = touched->model && ModelType_For(touched->model->id).touch;
     const bool isGround =
-        // a shot passes over a platform, but the platform's sides block the shot
+        // from above, a platform counts as ground; from the side, as an obstacle
         Platform_Is(*collider) && thread->instance->matrix.t.y + OverGround >= collider->boxMax.y;
     if (!hasTouch && !isGround) shot.flags |= ShotFlag::Blocked;
 }
@@ -152,7 +149,7 @@ void sitOnGround(Thread* thread, MovingExplosive& shot, const CollQuery& query) 
     instance.matrix.t.y = query.hitPoint.y + OverGround;
 }
 
-// Keeps the shot on the ground, or lets it fall. False if there is no ground below the shot.
+// False: there is no ground below the shot.
 bool followGround(Thread* thread, MovingExplosive& shot) {
     constexpr i32 Near = 64, Deep = 2304;
     LVec3& at = thread->instance->matrix.t;
@@ -172,7 +169,6 @@ bool followGround(Thread* thread, MovingExplosive& shot) {
     return true;
 }
 
-// ---- hits
 Instance* mineInReach(const Thread* thread, i32 reach) {
     GameState& game = Game();
     Instance* const mine = Thread_FindInstanceInRange(thread->instance, game.threadBuckets[Bucket::Mine].first, u32(reach));

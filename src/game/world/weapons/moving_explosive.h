@@ -1,8 +1,8 @@
-// Weapons that travel along the track by themselves: missiles, rolling bombs and thrown shields.
+// Missiles, rolling bombs and thrown shields.
 #pragma once
 #include "game/engine/driver.h"
 
-inline constexpr i32 MostShots = 12;  // limit for bombs and missiles in flight, of all karts together
+inline constexpr i32 MostShots = 12;  // bombs and missiles in flight, of all karts together
 
 // missile: false fires a bomb; backward: only for bombs. Does nothing if MostShots are in flight.
 void MovingExplosive_Fire(Driver& shooter, bool missile, bool backward);

@@ -25,7 +25,7 @@
 using namespace ids;
 
 namespace {
-constexpr i16 Life = 11520, FadeTime = 1920;  // in ticks: 12 seconds, and the last 2 of them, during which the shield fades
+constexpr i16 Life = 11520, FadeTime = 1920;  // in ticks; the shield fades in the last FadeTime
 constexpr i32 Size = 1792, MostFade = 3072, LeastFade = 1024;
 constexpr Matrix Upright = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0, {}};
 
@@ -81,7 +81,7 @@ void breathe(Thread* thread, ShieldObject& shield) {
 
 void end(Thread* thread) {
     Sound_PlayAtInstance(Sound::ShieldOff, *thread->instance);
-    thread->flags |= ThreadFlag::Dead;  // when the thread ends, the parts of the bubble are released, too
+    thread->flags |= ThreadFlag::Dead;
 }
 
 void fade(Thread* thread, ShieldObject& shield) {
@@ -101,7 +101,6 @@ void throwIt(Thread* thread, const ShieldObject& shield, Driver& d) {
     end(thread);
 }
 
-// If the driver has no weapon, the weapon button throws the shield, once the shield has grown.
 bool wantsThrow(const Driver& d, const ShieldObject& shield) {
     return Kart_IsHuman(d) && shield.step >= i16(std::size(Growing)) && d.weaponKind == Weapon::None && (Kart_Pad(d).pressed & PadBit::Circle);
 }

@@ -1,14 +1,14 @@
-// The bubble that protects a kart from one hit, and that the driver may throw.
+// The bubble that protects a kart from one hit.
 #pragma once
 #include "game/engine/driver.h"
 
 namespace ShieldFlag {
-// Hit: the bubble pops; Fire: the shield is thrown; Lasting: no time limit; Burst: pops with a flash. Nothing sets Fire and Burst at present.
+// Hit: the bubble pops; Fire: the shield is thrown; Lasting: no time limit; Burst: pops with a flash
 inline constexpr i16 Hit = 1, Fire = 2, Lasting = 4, Burst = 8;
 }  // namespace ShieldFlag
 
 struct ShieldObject {
-    i16 timeLeft;  // ticks; always 0 for a shield with ShieldFlag::Lasting
+    i16 timeLeft;  // in ticks; 0 for a shield with ShieldFlag::Lasting
     i16 flags;     // ShieldFlag
     i16 step;      // frame of the animation in which the bubble grows or pops
     i16 glintAngle, glintPause, pad10;
@@ -17,7 +17,7 @@ struct ShieldObject {
 };
 static_assert(sizeof(ShieldObject) == 24);
 
-void Shield_Use(Driver& driver);  // replaces a shield that the driver has already; does nothing if a pool is empty or the level lacks a model
+void Shield_Use(Driver& driver);  // replaces a shield that the driver has already
 void Shield_Break(Driver& driver);
 void Shield_Update(Thread* thread);
 void Shield_Pop(Thread* thread);

@@ -33,7 +33,6 @@ i32 headHeight(const Driver& d) {
     return character < std::size(HeadHeights) ? HeadHeights[character] : HeadHeights[0];
 }
 
-// The crate swells in the last 20 of its 90 frames.
 i32 sizeAt(i32 count) {
     constexpr i32 Still = 69, Step = 102;
     return OnHeadSize + std::max(count - Still, 0) * Step;
@@ -55,7 +54,7 @@ void followHead(Instance& crate, const Driver& host) {
     crate.matrix.t.y += headHeight(host);
 }
 
-// False if the kart crashes, spins, was blown up or is carried by the mask. The crate has then exploded.
+// False: the crate has exploded.
 bool staysOn(Thread* thread, const Driver& host) {
     const bool blownUp = host.kartState == KartState::Blasted;
     const bool hurt = host.kartState == KartState::Crashing || host.kartState == KartState::Spinning || host.kartState == KartState::MaskGrabbed;
@@ -104,7 +103,7 @@ void TntOnHead_Begin(Thread* thread, Driver& kart) {
     constexpr i16 Up = 48;
     DroppedWeapon& weapon = weaponOf(thread);
     SlotPool_Release(&weapon);
-    weapon.end = DropEnd::None;  // cancels the explosion that SlotPool_Release has ordered
+    weapon.end = DropEnd::None;  // cancels the explosion that `SlotPool_Release` has ordered
     weapon.headHost = &kart;
     weapon.tickCount = weapon.ignoreCount = 0;
     weapon.velocity = {0, Up, 0};

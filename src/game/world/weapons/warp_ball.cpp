@@ -58,7 +58,6 @@ void dropTrail(WarpBall& ball) {
     ball.trailParticle = nullptr;
 }
 
-// ---- the end
 struct Pose {
     i16 x, y, z, rise;
 };
@@ -78,7 +77,6 @@ void shrinkAway(Thread* thread) {
     instance.matrix.t.y = ball.endHeight + pose.rise;
 }
 
-// ---- target
 void aimAt(Thread* thread, WarpBall& ball, Driver* target) {
     Weapon_ForgetChaser(thread);
     ball.chase.target = target;
@@ -92,7 +90,6 @@ void returnToPath(WarpBall& ball) {
     goOnFrom(ball, pointAt(ball.pathIndex));
 }
 
-// The ball flies directly at its target once the ball is at most three points of the path behind.
 void homeWhenNear(WarpBall& ball) {
     constexpr int Steps = 3;
     const Driver* const target = ball.chase.target;
@@ -110,7 +107,6 @@ void homeWhenNear(WarpBall& ball) {
     }
 }
 
-// ---- motion
 void setTowards(i16& speed, i32 difference) {
     constexpr i32 Most = 96;
     const i32 up = Game().frameTicks / 8, down = byTicks(4);
@@ -144,7 +140,7 @@ i32 lengthOf(const Checkpoint& a, const Checkpoint& b) {
     return std::max(i32(Math_SquareRoot(u32(x * x + y * y + z * z))), 1);
 }
 
-// Moves the ball along the track's checkpoints. False if the ball has to end: where the path ends, after two rounds, or after one round without a target.
+// False: the ball has to end.
 bool followPath(Thread* thread, WarpBall& ball) {
     const i32 points = i32(track().size());
     ball.pathOffset += byTicks(Speed);
@@ -205,8 +201,7 @@ void moveTrail(WarpBall& ball, const LVec3& at) {
     trail->axis[ParticleAxes::Z].value = at.z << 8;
 }
 
-// ---- contacts
-// The ball ignores the karts in WarpBall::hitSet, except for its target. The ball ends at its owner only if the owner leads the race.
+// The ball ignores an owner who doesn't lead the race, and karts in WarpBall::hitSet that aren't its target.
 Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
     constexpr i64 Reach = 0x9000;
     const LVec3& at = thread->instance->matrix.t;
@@ -221,7 +216,7 @@ Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
     return nullptr;
 }
 
-// Hits the kart and chooses the next target, if the ball goes on. False if the ball ends.
+// False: the ball ends.
 bool hit(Thread* thread, WarpBall& ball, Driver& kart) {
     constexpr i16 Shake = 30;
     if (&kart == ball.chase.owner.get()) return false;  // the ball ends without hitting its owner
@@ -268,7 +263,7 @@ void placeOnWay(Thread* thread, WarpBall& ball, Driver& d) {
     ball.speed = {i16(m[0][2] * 7 >> 8), 0, i16(m[2][2] * 7 >> 8)};
     aimAt(thread, ball, d.rank == 0 ? nullptr : Weapon_FindTarget(ball, &d));
     goOnFrom(ball, point ? point : track().data());
-    // the ball first flies to the point after the next one, since the next point may be right beside the kart
+    // the next point may be right beside the kart, so the ball first flies to the point after that
     if (const Checkpoint* const next = ball.toPoint; next && next->next != NoPoint) {
         const Checkpoint* const second = WarpBall_NextPoint(*next, ball.chase.target);
         if (second) ball.toPoint = mutablePoint(second);
@@ -280,7 +275,7 @@ const Checkpoint* WarpBall_NextPoint(const Checkpoint& point, const Driver* driv
     const Checkpoint* const usual = pointAt(point.next);
     if (!driver || point.otherNext == NoPoint) return usual;
     const Checkpoint* const side = pointAt(point.otherNext);
-    u32 steps = 0;  // limits the search, since a damaged side road may never meet the main road
+    u32 steps = 0;  // a damaged side road may never meet the main road
     for (const Checkpoint* at = side; at && at->otherPrevious == NoPoint && steps < track().size(); at = pointAt(at->next), ++steps)
         if (at - track().data() == driver->lastCheckpoint) return side;
     return usual;

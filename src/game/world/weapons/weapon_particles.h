@@ -1,4 +1,4 @@
-// Smoke, splinters, fire and drops of weapons and hazards, as descriptions for the particle system.
+// How the particles of weapons and hazards move and look.
 #pragma once
 #include "game/engine/particle.h"
 
@@ -7,4 +7,4 @@ using Description = const ParticleEmitterEntry[];
 extern const ParticleEmitterEntry MissileSmoke[], BallTrail[], RedShard[], GreenShard[], Fire[], FireSmoke[], Splash[], Spit[], Drip[];
 }  // namespace WeaponParticles
 
-Particle* Particle_BirthAt(const ParticleEmitterEntry* description, const LVec3& place);  // place: world units; may return null, like Particle_Birth
+Particle* Particle_BirthAt(const ParticleEmitterEntry* description, const LVec3& place);  // place: in world units; may return null

@@ -17,8 +17,7 @@
 using namespace ids;
 
 namespace {
-// In 1/30 s: how long the roulette turns after a crate, and after the last Roulette_Hold; how long the icon of a new weapon blinks; how long the roulette takes
-// to slide into its place.
+// In 1/30 s. Held: after the last `Roulette_Hold`; Slide: until the roulette is in its place.
 constexpr i16 Turns = 60, Held = 5, Blink = 15, Slide = 5;
 constexpr i32 Rolls = 200;
 
@@ -69,7 +68,7 @@ i32 rollFor(Driver& d) {
     return ApItemsanity_Roulette(&d, Weapon_Roulette(d, roll), roll);
 }
 
-// The weapon for a player who is far behind the leader of a boss race. Weapon::None: the roulette decides.
+// For a player who is far behind in a boss race. Weapon::None: the roulette decides.
 i32 catchUpWeapon(const Driver& d) {
     constexpr i32 FarBehind = 4, Behind = 12;  // a quarter and a twelfth of a lap
     const GameState& game = Game();

@@ -117,7 +117,7 @@ Thread* Weapon_NearestChaser(const Driver* driver) {
 }
 
 static void watchChaser(Driver& d, Thread* nearest) {
-    constexpr u8 Found = 8, Lost = 15, Closed = 11;  // `chasePulse` counts from 8 to 1 while the marker opens, and from 15 to 12 while it closes
+    constexpr u8 Found = 8, Lost = 15, Closed = 11;  // values of Driver::chasePulse: the marker opens from 8 to 1, and closes from 15 to 12
     if (d.chasePulse) {
         d.incomingTracker = nearest;
         if (isWholeFrame() && --d.chasePulse == Closed) d.chasePulse = 0;

@@ -28,7 +28,7 @@ constexpr i32 Usual = 7680, Juiced = 11520;  // how long the clock, invisibility
 
 i32 duration(const Driver& d) { return Kart_IsJuiced(d) ? Juiced : Usual; }
 
-// True if the player holds up, on the D-pad or far enough with the stick. `pointsBack` is the same for down.
+// True: the player holds up, on the D-pad or with the stick.
 bool pointsAhead(const Driver& d) { return Kart_IsHuman(d) && Kart_Pad(d).vertical < 32; }
 bool pointsBack(const Driver& d) { return Kart_IsHuman(d) && Kart_Pad(d).vertical > 224; }
 

@@ -1,10 +1,10 @@
-// Fires, drops or switches on a kart's weapon, for players and computer karts.
+// Uses a kart's weapon.
 #pragma once
 #include "core/types.h"
 
 struct Driver;
 
 namespace LaunchFlag {
-inline constexpr u32 Backward = 1, Forward = 2;  // Backward is for bombs, Forward for crates and potions; players also aim bombs and potions with their pads
+inline constexpr u32 Backward = 1, Forward = 2;  // Backward: for bombs; Forward: for crates and potions
 }
 void Kart_UseWeapon(Driver* kart, i32 kind, u32 launchFlags);  // kind: Weapon; Weapon::Missile fires a bomb if the kart holds no missile

@@ -1,4 +1,4 @@
-// Draws wheels, weather and other effects, and compares the pictures with stored ones.
+// Compares pictures of wheels, weather and other effects with stored ones.
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/model.h"

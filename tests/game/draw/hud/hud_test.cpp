@@ -68,7 +68,7 @@ protected:
     }
     ~RaceDisplay() override { PsxBridge_Reset(); }
 
-    std::vector<FlatQuad> quads() const {  // returns all opaque quads that the display has drawn with a single colour
+    std::vector<FlatQuad> quads() const {
         std::vector<FlatQuad> out;
         for (const u32* at = m_memory; at < Game().drawBuffer->primitives.cursor.get(); at += 1 + (*at >> 24))
             if (at[1] >> 24 == PolyCode::F4) out.push_back({at[1] & 0xFFFFFF, i16(at[2]), i16(at[2] >> 16), i16(at[5]), i16(at[5] >> 16)});
@@ -223,7 +223,7 @@ TEST(RaceClock, TellsTheTimeOfEachLapAndOfTheRunningOne) {
     LapTimes_Set(0, 31 * TicksPerSecond, 0);
     LapTimes_Set(1, 42 * TicksPerSecond, 0);
     const struct {
-        i32 clock;  // time since the start of the race, in seconds
+        i32 clock;  // in seconds
         std::vector<std::string> times;
     } cases[] = {{20, {"0:20:00"}}, {31 + 24, {"0:31:00", "0:24:00"}}, {31 + 42 + 7, {"0:31:00", "0:42:00", "0:07:00"}}};
     for (const auto& [clock, times] : cases) {

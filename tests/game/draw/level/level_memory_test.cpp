@@ -1,4 +1,4 @@
-// A frame of the level must allocate no memory. If the packet buffer is full, the rest of the frame is left out, which is logged once.
+// Memory while a level is drawn: no allocations, and no overflow of the packet buffer.
 #include "core/log.h"
 #include "game/engine/native_scratch.h"
 #include "game/engine/view/frame_buffers.h"
@@ -16,7 +16,7 @@ TEST(LevelMemory, AFrameAllocatesNothing) {
         for (int view = 0; view < 2; ++view) scene.follow(view, place + 3 * view, 10);
         scene.build();
     };
-    frame(0);  // not counted, since the first frame may still allocate tables
+    frame(0);  // the first frame may still allocate tables
     const int before = Allocations_Count();
     ASSERT_GE(before, 0);
     for (int place = 1; place < 10; ++place) frame(place);

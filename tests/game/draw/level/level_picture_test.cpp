@@ -1,4 +1,4 @@
-// Draws the test disc's levels as the game does. The pictures must have no holes.
+// Draws the test disc's levels. The pictures must have no holes.
 #include "core/ids/geometry.h"
 #include "game/engine/formats/nav_path.h"
 #include "tests/support/scene_pictures.h"
@@ -9,8 +9,7 @@ namespace {
 class LevelPictures : public ScenePictures {};
 }  // namespace
 
-// Counts holes: points of the clear colour, which no texture has. Where the land ends, this colour may also show below the horizon, so a point is a hole only
-// if there is land above. A column without any land counts as one hole.
+// Counts holes: points of the clear colour below the horizon and below land, and columns without any land.
 static int holesBelowHorizon(const LevelScene& scene, int view, const CapturedPicture& picture) {
     const CameraView& place = scene.game.viewRecords[view];
     const int horizon = std::max<int>(scene.horizon(view) + 1, place.y);
@@ -77,7 +76,7 @@ TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
     EXPECT_GT(walls, 5);
 }
 
-// The sky is removed, so holes show the clear colour. The ground of these levels has no intended gaps.
+// Without the sky, holes show the clear colour.
 TEST_F(LevelPictures, NoHolesAlongTheTrack) {
     constexpr int Places = 10;
     const struct {
@@ -113,7 +112,7 @@ TEST_F(LevelPictures, NoHolesInAnyDirection) {
     }
 }
 
-// A leaf of the level's tree can have a kind, which decides how its quads are divided. Nearly all leaves of the test disc have none.
+// A leaf's kind decides how its quads are divided. Nearly all leaves of the test disc have none.
 TEST_F(LevelPictures, NoHolesInAnyKindOfLeaf) {
     constexpr u16 Leaf = 1, Kinds[] = {0x08, 0x10, 0x20, 0x80};
     for (u8 players : {1, 3}) {

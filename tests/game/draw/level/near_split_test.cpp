@@ -22,7 +22,7 @@ bool covers(const u8 (&triangle)[3], const Point& p) {
         const Point &a = Places[triangle[i]], &b = Places[triangle[(i + 1) % 3]];
         return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x);
     };
-    return side(0) > 0 && side(1) > 0 && side(2) > 0;  // true inside the triangle, whose corners are in clockwise order
+    return side(0) > 0 && side(1) > 0 && side(2) > 0;  // true inside the triangle, whose corners are in clockwise order on the screen
 }
 
 u32 pointsDrawn(const SplitShape& shape) {
@@ -61,7 +61,7 @@ TEST(SplitShapes, CoverTheQuadOnceAndDivideOnlyEdgesWithANearEnd) {
         }
 }
 
-// A quad parallel to the screen, with all corners near the camera. Each of its smallest pieces has a different texture.
+// A quad close to the camera. Each of its smallest pieces has a different texture.
 class NearSplit : public ::testing::Test {
 protected:
     static constexpr u32 PacketBytes = 0x8000, CellCount = 32;
@@ -92,7 +92,7 @@ protected:
             ProjVertex& corner = m_scratch.block[0].vertex[i];
             corner = {};
             corner.position = {i16(i & 1 ? 64 : -64), i16(i & 2 ? 64 : -64), depth[i]};
-            Edge_Split(corner, corner, corner);  // also projects the middle that it calculates, which here is the corner itself
+            Edge_Split(corner, corner, corner);  // also projects the middle, which here is the corner itself
         }
     }
 
@@ -147,7 +147,7 @@ TEST_F(NearSplit, PiecesStayInsideTheQuad) {
     const LevelQuad quad = Quad_Of(m_scratch.block[0], {0, 1, 2, 3});
     for (const SplitFamily* family : {&split_families::Plain, &split_families::Fine, &split_families::Mixed, &split_families::Halves})
         for (u32 near = 0; near < 16; ++near) {
-            std::memset(&m_scratch.block[1], 0x55, 2 * sizeof(VertexBlock));  // stands for values left by an earlier quad, which must not be used
+            std::memset(&m_scratch.block[1], 0x55, 2 * sizeof(VertexBlock));  // stands for values left by an earlier quad
             i16 depth[4];
             for (int i = 0; i < 4; ++i) depth[i] = near >> i & 1 ? 300 : 700;
             placeQuad(depth);

@@ -50,5 +50,5 @@ TEST(VertexAnim, CycledValuesRunToTheNextInEighths) {
     EXPECT_EQ(valueOf(32, 12), 32);         // vertex 32 is only visible in the second view
     EXPECT_EQ(valueOf(0, 8 * 27 + 4), 32);  // half-way from the last value back to the first
     EXPECT_EQ(valueOf(0, 8 * CycleSteps), 16);
-    EXPECT_EQ(vertices[5].secondColour, 0u);  // vertex 5 is not visible in any view, so its value was never set
+    EXPECT_EQ(vertices[5].secondColour, 0u);  // vertex 5 is not visible in any view
 }

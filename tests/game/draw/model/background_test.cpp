@@ -1,4 +1,4 @@
-// The background model of a level without a sky: it stays around the camera, and a damaged pointer to it draws nothing.
+// The background model of a level without a sky.
 #include "game/draw/model/models.h"
 #include "game/engine/view/swapchain.h"
 #include "tests/support/level_scene.h"

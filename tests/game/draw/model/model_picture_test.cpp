@@ -61,7 +61,7 @@ TEST_F(ModelPictures, EveryLookOnOneSheet) {
     expectPicture(picture(scene), "model_looks", 6);
 }
 
-// Scenery that moves through the camera must look as if an exact plane had cut it, and must not show triangles from behind.
+// Scenery that moves through the camera must look as if an exact plane had cut it.
 TEST_F(ModelPictures, MoversAreCutInFrontOfTheCamera) {
     ModelScene scene;
     scene.look(0, {0, 0, 0}, {0, 0, 1000});

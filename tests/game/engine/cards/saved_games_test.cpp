@@ -1,4 +1,4 @@
-// Saved games and ghosts on the game's memory card. The tests update the card once for each frame, as the main loop does.
+// Saved games and ghosts on the game's memory card.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
@@ -35,7 +35,7 @@ void run(int frames = 8) {
     }
 }
 
-void startProgram() {  // imitates a new start of the program, which reads the same cards
+void startProgram() {
     const FreshGame game;
     MemCard_Start();
     run();
@@ -100,7 +100,7 @@ TEST_F(CardFlow, ARequestIsAnsweredTwoFramesLater) {
     EXPECT_TRUE(MemCard_OperationDone(CardResult::Missing));
 }
 
-// Requests to the card are part of the game's memory, so they may come from a stranger's saved state.
+// Requests to the card may come from a stranger's saved state.
 TEST_F(CardFlow, AForeignRequestSpoilsNeitherProfilesNorOtherFiles) {
     play("ANNA", 3);
     ASSERT_TRUE(store(1));
@@ -202,7 +202,7 @@ TEST_F(CardFlow, TheFileHasTheConsolesForm) {
     EXPECT_EQ(file.substr(66, 2), "\x81\x40") << "wide spaces up to its end";
     EXPECT_EQ(file.substr(256, 4), std::string("\xEE\xFF\x00\x16", 4));
     EXPECT_EQ(file.substr(256 + 4 + 24, 4), "ANNA");
-    u32 crc = 0;  // CRC-16 with the polynomial 0x1021, over the data and the stored checksum behind them: the result must be 0
+    u32 crc = 0;  // CRC-16 with the polynomial 0x1021; with the stored checksum at the end, the result must be 0
     for (const char c : file.substr(256)) {
         crc ^= u32(u8(c)) << 8;
         for (int i = 0; i < 8; ++i) crc = (crc & 0x8000 ? crc << 1 ^ 0x1021 : crc << 1) & 0xFFFF;
@@ -300,7 +300,7 @@ TEST_F(CardFlow, ADamagedFileIsToldAndKept) {
     EXPECT_EQ(kept, 1);
 }
 
-// The run plays on copies of the cards. At the end of the run its progress is stored on the player's own cards.
+// The run plays on copies of the cards. Its progress is then stored on the player's own cards.
 TEST_F(CardFlow, ARecordedRunNeverReplacesAdventuresThatItDidntBeginWith) {
     namespace fs = std::filesystem;
     static constexpr const char *Real = "elsewhere/BASCUS-90817-SLOTS", *Newer = "newer";
@@ -310,7 +310,7 @@ TEST_F(CardFlow, ARecordedRunNeverReplacesAdventuresThatItDidntBeginWith) {
         const char* name;
         void (*before)();  // what happens to the player's file before the recording
         void (*during)();
-        const char* after;  // names of the adventures at the end, with - for an empty place; null: no recording begins
+        const char* after;  // names of the adventures, - for an empty place; null: no recording begins
         bool isKept;        // the player's old file is kept under another name
     } cases[] = {
         {"unchanged", nothing, nothing, "ANNA BORIS --", false},
@@ -387,7 +387,7 @@ TEST_F(CardFlow, AFailedGhostHarmsNoProfileAndNoOtherGhost) {
     EXPECT_TRUE(store(1));
 }
 
-// For a long run by hand, VEK_TEST_KILLS sets the number of kills.
+// VEK_TEST_KILLS sets the number of kills.
 TEST_F(CardFlow, AProgramKilledAtAnyMomentLeavesAWholeFile) {
     const char* const wanted = std::getenv("VEK_TEST_KILLS");
     const int kills = wanted ? std::atoi(wanted) : 25;

@@ -1,4 +1,4 @@
-// Every good level passes the gate with all its parts. If a damaged level passes, the game must be able to use it.
+// Good levels pass the gate with all their parts. Damaged levels that pass must be usable.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/level.h"
@@ -32,7 +32,6 @@ LevelCopy copyOf(int level) {
     return LevelCopy_Make(TestLevel_File(first + 1), split ? TestLevel_File(first + 2) : std::span<const u8>()).value();
 }
 
-// Does with a level what a race does: binds its lanes, moves its textures, draws it, and looks for the ground.
 void useLevel(LevelScene& scene) {
     GameState& game = scene.game;
     LevelHeader& level = scene.level;
@@ -166,7 +165,7 @@ TEST(LevelGate, RemovesPathsThatLeadOutside) {
     }
 }
 
-// The game changes the colours of vertices, so a table of icons that overlaps vertices must be rejected.
+// The game changes the colours of vertices, so icons must not overlap vertices.
 TEST(LevelGate, IconsDoNotLieInWhatTheGameWrites) {
     LevelCopy copy = copyOf(Level::WyrmQuarry);
     const LevelData level = copy.data();
@@ -181,8 +180,7 @@ TEST(LevelGate, IconsDoNotLieInWhatTheGameWrites) {
     EXPECT_EQ(group->count, 0);
 }
 
-// All blocks of the ground lead to one of two very long lists of objects. The gate must check each list only once, and leave both out, since drawing them would
-// take too long.
+// All blocks lead to two very long lists of objects, whose drawing would take too long.
 TEST(LevelGate, LongListsAreWalkedOnce) {
     constexpr u32 Entries = 200000;
     LevelCopy copy = copyOf(Level::WyrmQuarry);
@@ -204,7 +202,7 @@ TEST(LevelGate, LongListsAreWalkedOnce) {
     EXPECT_FALSE(blocks[1].lists);
 }
 
-// Each leaf is valid by itself, but contains the whole ground. The gate must keep only two of them, or a search for collisions would take far too long.
+// Each leaf contains the whole ground, which would make a search for collisions far too slow.
 TEST(LevelGate, LeavesShareTheirGroundWithinReason) {
     constexpr u32 Inner = 8191, Nodes = 2 * Inner + 1;
     constexpr u16 Leaf = 1;
@@ -234,7 +232,7 @@ TEST(LevelGate, LeavesShareTheirGroundWithinReason) {
     EXPECT_EQ(leaves, 2u) << "what one leaf has may stand in another one";
 }
 
-// A camera's record may not name a checkpoint that the level lacks: the gate ends the list before the first such record.
+// The second record names a checkpoint that the level lacks.
 TEST(LevelGate, CamerasOfZonesEndAtTheFirstDamagedRecord) {
     constexpr i16 Records[] = {3, 0, CameraRulePath, 1, 64, 0, 0, 0, 0, 0, 0, 1, CameraRulePath, 9999, 64, 0, 0, 0, 0, 0, 0, 2, 0, 0};
     LevelCopy copy = copyOf(0);
@@ -247,7 +245,6 @@ TEST(LevelGate, CamerasOfZonesEndAtTheFirstDamagedRecord) {
     EXPECT_EQ(*level.at<i16>(at), 1);
 }
 
-// A wrong word in a file must only remove the part to which it belongs.
 TEST(LevelGate, ABadPointerLeavesTheRestOfTheFile) {
     std::vector<u8> file(TestLevel_File(Archive::level(0) + 1).begin(), TestLevel_File(Archive::level(0) + 1).end());
     constexpr u32 Nonsense = 0x7FFFFFF0;

@@ -12,7 +12,7 @@ using namespace ids;
 namespace {
 LevelCopy copyOf(int level) { return LevelCopy_Make(TestLevel_File(Archive::level(level) + 1)).value(); }
 
-// Returns the numbers of the header's words whose places can differ between discs.
+// Indices of the header's words whose places can differ between discs.
 std::vector<u32> freeWords() {
     std::vector<u32> words;
     for (u32 at = 4; at < sizeof(LevelHeader); at += 4) {
@@ -22,7 +22,7 @@ std::vector<u32> freeWords() {
     return words;
 }
 
-// Imitates another disc: moves each word that `freeWords` lists to the next one's place, and the tree's pointer and count to other places in the mesh record.
+// Imitates another disc by moving words of the header and of the mesh.
 void shuffle(const LevelData& level) {
     static const std::vector<u32> words = freeWords();
     u32* const header = level.at<u32>(0);

@@ -1,4 +1,4 @@
-// Discs with parts in another form: the gate must give the same result as for the usual disc.
+// Discs with parts in another form must give the same result as the usual disc.
 #include "core/ids/archive.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"
@@ -72,7 +72,6 @@ TEST(OtherForms, GroupsOfIconsWithoutACountAreCounted) {
     EXPECT_GE(icons(level).groupCount, count);  // may be more, since the following data can look like another group
 }
 
-// Damaged skies in every fourth level must not prevent the search from finding the places of the parts.
 TEST(OtherForms, SomeDamagedLevelsCostTheOthersNothing) {
     LevelPlaceSearch search;
     for (int number = 0; number < 25; ++number) {

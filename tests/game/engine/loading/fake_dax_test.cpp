@@ -1,4 +1,4 @@
-// Imports the hidden character from two small archives that are made here: an American one, and a Japanese one on its own disc.
+// Imports the Japanese model of Fake Dax from small archives that are made here.
 #include "core/files.h"
 #include "game/engine/formats/model_format.h"
 #include "game/engine/loading/fake_dax_build.h"
@@ -25,7 +25,7 @@ template <class T> void append(Data& out, const T& value) {
 
 class PackWriter {
 public:
-    // Adds a model with one texture of 16 x 48 texels at `u`. With 4 bits per texel, each row takes four pixels of the video memory.
+    // The model has one texture of 16 x 48 texels at `u`, with 4 bits per texel.
     u32 addModel(const char* name, u8 u, u32 padding) {
         const u32 start = u32(m_out.payload.size()), lods = start + sizeof(ModelRecord), commands = lods + sizeof(ModelLod), table = commands + 12,
                   layout = table + 4;
@@ -73,7 +73,7 @@ Data pack(u32 padding, u8 u = 0) {
     }
     return out.finish();
 }
-Data vram(u16 colour, u32 changed) {  // a file with the pixels and the palette of the texture, whose first `changed` pixels get `colour`
+Data vram(u16 colour, u32 changed) {  // in the four leftmost columns, the first `changed` pixels get `colour`
     Data file;
     append(file, std::array{VramImageList, u32(sizeof(VramImage) + 2 * 64 * 48)});
     append(file, VramImage{{}, 640, 0, 64, 48});
@@ -90,7 +90,7 @@ Files filesOf(bool japanese, u32 changedPixels = 192) {
     Files files;
     for (const i32 entry : FakeDaxEntries) files[entry] = pack(japanese ? 12 : 40);
     for (const i32 entry : {256, 322, 346}) files[entry] = single(japanese ? 4 : 16);
-    files[216] = pack(japanese ? 12 : 40, 128);  // in the menu's pack, the texture has another place in the video memory than in the other packs
+    files[216] = pack(japanese ? 12 : 40, 128);  // in the menu's pack, the texture has another place in the video memory
     files[258] = vram(japanese ? 9 : 8, changedPixels);
     return files;
 }

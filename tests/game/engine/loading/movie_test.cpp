@@ -21,7 +21,7 @@
 namespace {
 constexpr int Width = 32, Height = 16;
 
-void writeMovie(const std::string& path, int frames, std::size_t before, int width = Width, int height = Height) {  // each frame is brighter than the previous
+void writeMovie(const std::string& path, int frames, std::size_t before, int width = Width, int height = Height) {  // the frames get brighter
     std::ofstream out(path, std::ios::binary);
     out << std::string(before * 2048, '\0');
     for (int i = 0; i < frames; ++i)
@@ -36,7 +36,7 @@ void writeMovie(const std::string& path, int frames, std::size_t before, int wid
 
 class Movies : public Stage {
 protected:
-    int shade() {  // brightness of the film's current picture, 0 to 3; each picture of `writeMovie` is one step brighter
+    int shade() {  // 0 to 3; each picture of `writeMovie` is one step brighter
         const VramRect paper = {40, 40, Width, Height};
         DrawSplit& film = split();
         film.drawsToDisplay = false;
@@ -75,8 +75,7 @@ TEST_F(Movies, SmallOnesPlayAgainAndAgain) {
     Movie_Close();
 }
 
-// In the archive one movie follows another. A movie must not show pictures of the next one. An entry without a movie must not count as a movie, even if a movie
-// follows it.
+// A movie must not show pictures of the next movie in the archive.
 TEST_F(Movies, SmallOnesKeepToTheirOwnEntry) {
     const ScratchFolder folder;
     Disc_FindInFolder("");

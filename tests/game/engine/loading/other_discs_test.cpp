@@ -1,5 +1,4 @@
-// Discs whose parts have other places or names than on the usual test disc. Checks the data that reaches the game's memory.
-// tests/e2e/other_discs_test.cpp plays these discs.
+// Discs whose parts have other places or names than on the usual test disc.
 #include "core/ids/archive.h"
 #include "core/ids/text.h"
 #include "game/asks/menus.h"
@@ -17,7 +16,7 @@
 using namespace ids;
 
 namespace {
-// Positions of the points in the first frame of a kart's model. They must be the same on every disc.
+// Points in the first frame of a kart's model, which must be the same on every disc.
 std::vector<SVec3> shapeOf(const Driver* driver) {
     const ModelRecord* const model = driver && driver->kartInstance ? driver->kartInstance->model.get() : nullptr;
     const ModelLod* const lod = model && model->lodCount > 0 ? model->lods.get() : nullptr;

@@ -121,7 +121,7 @@ TEST_F(Drawing, LightsComeOnOneAfterTheOther) {
     Game().viewRecords[0].ot = Game().textOtEntry;
     struct {
         i32 countdown;
-        std::vector<int> u;  // horizontal texture coordinate of each light, which tells the lights' pictures apart
+        std::vector<int> u;  // horizontal texture coordinate of each light
         int y;
     } const cases[] = {{3360, {0, 0, 0, 2}, 20}, {2880, {1, 0, 0, 2}, 56}, {1921, {1, 0, 0, 2}, 56},
                        {960, {1, 1, 1, 2}, 56},  {0, {1, 1, 1, 3}, 56},    {-480, {1, 1, 1, 3}, 20}};
@@ -153,7 +153,7 @@ TEST_F(Drawing, HorizonIsCutAtTheTopOfTheView) {
     const Horizon horizon = {{{-208, -8, 0, 0x646464}, {-8, 0, 0, 0}, {0, 4, 0, 0}}, 0, 0};
     Sky_DrawHorizonBands(view, horizon, arena());
     ASSERT_EQ(packets(6), 6);
-    // The horizon is in row 108. The first band reaches from row -100 to row 100, so the top of the view cuts it in half.
+    // The first band reaches from row -100 to row 100, so the top of the view cuts it in half.
     for (int i = 0; i < 2; ++i)
         for (int corner = 0; corner < 3; ++corner) {
             const u32 xy = packet(6, i)[2 + 2 * corner], rgb = packet(6, i)[1 + 2 * corner] & 0xFF;

@@ -49,7 +49,7 @@ TEST_F(Prims, TurnAnIconAgainstTheClock) {
     IconEntry icon{};
     TextureLayout& t = icon.layout;
     t.u1 = t.u3 = 20, t.v2 = t.v3 = 10;
-    constexpr u32 TopLeftLiesAt[] = {0, 20 << 16, 20 | 10 << 16, 10};  // where the icon's first corner is drawn after 0 to 3 quarter turns, as x + 65536 y
+    constexpr u32 TopLeftLiesAt[] = {0, 20 << 16, 20 | 10 << 16, 10};  // after 0 to 3 quarter turns, as x + 65536 y
     for (u32 turns = 0; turns < 4; ++turns) {
         arena.cursor = memory, arena.limit = arena.end = memory + 64, entry = OtEnd;
         Prim_AddRotatedSprite(&icon, 0, 0, arena, &entry, 0, 4096, turns);

@@ -1,4 +1,4 @@
-// Tests the sound engine with the test disc's sounds: requests of the game are checked in the output of the sound processor.
+// The sound engine, mostly with the sounds of the test disc.
 #include "core/files.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
@@ -465,7 +465,7 @@ TEST_F(SoundEngine, StreamedTrackFadesOut) {
     Globals().musicVolume = 0;
     ASSERT_TRUE(Xa_PlayTrack(XaCategory::Voice, 0));
     EXPECT_GT(Sound_State().xaVolume, 0) << "speech has a volume of its own";
-    run(125);  // 125 frames take a little longer than the track's four seconds
+    run(125);  // longer than the track, which takes 1.4 seconds
     EXPECT_EQ(Globals().xaState, 0) << "the end of the track";
     EXPECT_FALSE(Xa_PlayTrack(XaCategory::Voice, 999));
     EXPECT_FALSE(Xa_PlayTrack(3, 0));
@@ -510,7 +510,7 @@ TEST_F(SoundEngine, EachRaceOfACupBeginsWithATune) {
         EXPECT_EQ(Globals().xaState, 3);
         EXPECT_EQ(Sound_State().xaIndex, race);
         EXPECT_FALSE(Globals().soundPaused);
-        Sound_SetPaused(true);  // as if the player quits from the pause menu
+        Sound_SetPaused(true);  // as if the player leaves or restarts the race from the pause menu
         VoiceLine_SetEnabled(true);
         Music_Play(Song::Level, 0, nullptr, 0);
         race ? LevelSound_OnLeave() : LevelSound_OnRestart();

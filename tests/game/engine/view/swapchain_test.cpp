@@ -40,7 +40,7 @@ TEST(Swapchain, SharesTheTableAmongTheViews) {
     PsxBridge_Reset();
 }
 
-// The packets that the game has linked must reach the renderer's batch from far to near, and each view must be clipped to its part of the screen.
+// The packets that the game has linked must reach the renderer's batch, and each view must be clipped to its part of the screen.
 TEST(Swapchain, DrawsWhatTheGameLinked) {
     const FreshGame fresh(2);
     GameState& game = Game();

@@ -40,7 +40,7 @@ struct Intro : FreshLevel {
         }
         return -1;
     }
-    double fromKart(int player = 0) const {  // distance between a player's camera and kart, in world units
+    double fromKart(int player = 0) const {  // in world units
         const LVec3& kart = Game().drivers[player]->position;
         const SVec3& camera = Game().viewRecords[player].position;
         return std::hypot(camera.x - (kart.x >> 8), camera.y - (kart.y >> 8), camera.z - (kart.z >> 8));
@@ -83,7 +83,7 @@ TEST(CameraIntro, TurnsRoundTheKartInSmallViews) {
 TEST(CameraIntro, WhileTheLightsAreOnALevelMayShowItsStartFromAllSides) {
     const Intro intro(GameMode::Arcade);
     LevelHeader& level = *Game().level;
-    constexpr int Points = 4;  // the points are stored in place of the level's rain, which this test doesn't need
+    constexpr int Points = 4;  // stored in place of the level's rain, which this test doesn't need
     SVec3* const eyes = reinterpret_cast<SVec3*>(&level.rain);
     SVec3* const targets = eyes + Points;
     for (i16 i = 0; i < Points; ++i) eyes[i] = {0, 500, i16(1000 * (i + 1))}, targets[i] = {0, 96, 0};

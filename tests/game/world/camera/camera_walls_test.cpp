@@ -26,7 +26,7 @@ struct BesideWall : FreshLevel {
         if (where) *where = query.hitPoint;
         return query.quadHits;
     }
-    // Position of the camera behind a kart that looks in this direction. Behind a wall, the camera is moved to the kart's side of the wall. yaw: in degrees.
+    // yaw: in degrees.
     SVec3 eyeBehind(const SVec3& kart, int yaw) {
         constexpr int Distance = 200;
         const double angle = yaw * M_PI / 180;

@@ -1,4 +1,4 @@
-// Checks collisions with the level's ground and walls against simple geometry in floating point, and searches damaged levels.
+// Compares collisions with simple geometry in floating point, and searches damaged levels.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/object.h"
@@ -165,7 +165,7 @@ TEST_F(Collision, SpheresStopWhereGeometryStopsThem) {
     EXPECT_LE(apart, count / 50);
 }
 
-TEST_F(Collision, FastSphereDoesNotSlipThroughAWall) {  // in one step, the sphere would get so far behind the wall that it no longer touches the wall
+TEST_F(Collision, FastSphereDoesNotSlipThroughAWall) {  // the step ends so far behind the wall that the sphere no longer touches the wall
     for (u32 i = 0; i < mesh->blockCount; ++i) {
         LevelBlock& block = mesh->blocks.get()[i];
         if (!(block.quadFlags & QuadFlag::Wall)) continue;
@@ -175,7 +175,7 @@ TEST_F(Collision, FastSphereDoesNotSlipThroughAWall) {  // in one step, the sphe
         query.searchFlags |= CollSearch::Fine;
         query.boxMin = {-32768, -32768, -32768}, query.boxMax = {32767, 32767, 32767};
         query.origin = query.target = {32767, 32767, 32767};
-        CollisionBlock_TestSegment(block, query);                                      // only fills `query.vertices`: the segment is too far away for a hit
+        CollisionBlock_TestSegment(block, query);                                      // only fills `query.vertices`: a movement without length hits nothing
         const PreparedVertex &centre = query.vertices[6], &first = query.vertices[4];  // two corners of one of the block's triangles
         const auto beside = [&](i32 distance) {
             const auto at = [distance](i16 place, i16 towards, i16 normal) { return i16((place * 3 + towards) / 4 + normal * distance / 4096); };
@@ -205,7 +205,7 @@ TEST_F(Collision, FindsTheGroundFarBelow) {
     EXPECT_EQ(point.y, 0);
 }
 
-// Custom tracks and scratched discs can contain damaged levels. Any result is right, but each search must end.
+// Any result is right, but each search must end.
 TEST_F(Collision, DamagedLevelsEndEverySearch) {
     const std::size_t size = reinterpret_cast<u32*>(level)[-1];
     const std::vector<u8> whole(reinterpret_cast<u8*>(level), reinterpret_cast<u8*>(level) + size);

@@ -15,7 +15,7 @@ TEST(DevCamera, TourThenFixedCameraAndOneNudge) {
     setenv("VEK_DEV_NUDGE_BY", "5", 1);
     setenv("VEK_DEV_NUDGE_FRAME", "50", 1);
     Dev_ReadCameraSwitches();
-    std::memset(g_devObjectPositions, 0, sizeof g_devObjectPositions);  // an earlier test that played a level may have left positions here
+    std::memset(g_devObjectPositions, 0, sizeof g_devObjectPositions);  // an earlier test may have left positions here
     g_devObjectPositions[6][0] = 1000;
     int& frame = Dev_Switches().frameCounter;
     const int before = frame;

@@ -1,4 +1,4 @@
-// Tests the autopilot through all layers between pad and kart: controller ports, packets and records.
+// The autopilot, through all layers between pad and kart.
 #include "core/dev_race.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
@@ -14,7 +14,7 @@ using namespace ids;
 
 namespace {
 struct Drive {
-    int frames = 0;  // how far the kart has driven, in per cent of a lap; until `drive` returns, in nodes of the lane
+    int frames = 0;  // nodes of the lane that the kart has passed; in the result of `drive`, per cent of a lap
     int farthest = 0;
     u32 hash = 0;
 };

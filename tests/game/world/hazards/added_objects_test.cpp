@@ -25,7 +25,7 @@ protected:
         AddedObjects_Clear();
     }
     Instance* add(i32 x) { return AddedObjects_Birth({"added", model, {x, 0, 20000}, 0, 60}); }
-    static const InstanceDef* met(i32 x) {  // object that a kart at this place would touch; null: none
+    static const InstanceDef* met(i32 x) {  // object that a kart would hit on its way past `x`; null: none
         CollQuery& query = Scratch().collision.query;
         query = {};
         query.radius = 25;

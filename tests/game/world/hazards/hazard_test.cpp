@@ -1,4 +1,4 @@
-// Tests the hazards, crates and explosives of a level, and what they do to a kart.
+// The hazards, crates and explosives of a level, and their effect on a kart.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
@@ -68,7 +68,7 @@ TEST(Hazard, HitsKartsInItsWay) {
             HazardScene scene(sixty);
             Instance* const hazard = scene.hazard(row.model);
             ASSERT_TRUE(hazard) << row.model;
-            for (int i = 0; sixty && i < scene.frames(40 * Second); ++i) {  // at 60 fps, the hazards first run for 40 seconds without a kart in reach
+            for (int i = 0; sixty && i < scene.frames(40 * Second); ++i) {  // at 60 fps, the hazards first run without a kart in reach
                 scene.standBefore(*hazard, 4 * OutOfReach);
                 scene.step();
             }

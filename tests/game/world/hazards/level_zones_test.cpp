@@ -17,7 +17,7 @@ public:
         LevelZone zone;
         SVec3 points[5];
     };
-    // Creates a zone: a rising strip that begins 300 units in front of the kart and continues in the kart's direction.
+    // Makes a rising zone or gate that begins 300 units in front of the kart.
     explicit ZonesOnTrack(i16 kind) : KartScene(0) {
         Game().level->flags |= LevelFlag::Water;
         const Driver& d = kart(0);
@@ -30,7 +30,7 @@ public:
         room.zone = {kind, 0, 100, -50, 50, 5, ConsolePtr<SVec3>(room.points)};
         room.table = {1, ConsolePtr<LevelZone>(&room.zone)};
     }
-    bool driveInto() {  // for a zone that is used as a gate: returns true if it carries the kart along or sends the kart back
+    bool driveInto() {  // true: the gate carries the kart along or sends the kart back
         for (int frame = 0; frame < 60; ++frame) {
             hold(0, PadBit::Cross);
             step();

@@ -1,4 +1,4 @@
-// Tests movers, the moving objects of a level, and their effects on karts.
+// Movers, and their effects on karts.
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
@@ -66,7 +66,7 @@ protected:
         Mover_Birth(instance);
         return instance;
     }
-    // Creates a mover that goes back and forth by `way`. The level's tree has the mover's collider only near the rest position.
+    // The mover goes back and forth by `way`, but the level's tree has its collider only near the rest position.
     Instance* birthSolid(i16 radius, u8 kind, const SVec3& way) {
         const SVec3 rest = level.definitions[0].position;
         level.descriptions[0].kind = MoverKind::BackAndForth;
@@ -245,7 +245,7 @@ TEST_F(Movers, KnockedLooseItFallsOutOfTheWorld) {
     level.definitions[0].kind = MoverEffectKind::Launch;
     Movers_ResetLevel(level.definitions, 4);
     Instance* const mover = birth(0);
-    addKart({100, 50, 120}).headingYaw = 4000;  // nearly towards the mover, whose direction is 0: a full turn is 4096
+    addKart({100, 50, 120}).headingYaw = 4000;  // nearly towards the mover
     const ScratchFolder folder;
     const std::string log = folder / "log";
     setenv("VEK_DEV_MOVER_LOG", log.c_str(), 1);

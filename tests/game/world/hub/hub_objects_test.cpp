@@ -71,7 +71,7 @@ struct HubScene : testing::Test {
     void run(int frames, int bucket = Bucket::WarpPad) {
         while (frames-- > 0) Thread_RunTree(Game().threadBuckets[bucket].first);
     }
-    void choose(int row) {  // chooses this row of the open menu; -1: goes back
+    void choose(int row) {  // row: -1 goes back
         GameMenu* const menu = Globals().activeMenu;
         ASSERT_TRUE(menu);
         menu->phase = 0;
@@ -334,7 +334,7 @@ TEST_F(HubWater, NobodyIsSetDownOnIt) {
 }
 
 TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
-    win(RewardBit::Hint0 + Hint::SavePoint);  // otherwise the mask would first give its hint about the save point
+    win(RewardBit::Hint0 + Hint::SavePoint);  // otherwise the mask would give its hint first
     enterHub();
     Progress_Adventure().hubLevel = Level::SunkenVaults;
     Progress_Adventure().character = -1;  // an adventure without a character counts as empty

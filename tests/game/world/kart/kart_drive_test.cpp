@@ -36,7 +36,7 @@ constexpr int Second = 30;
 struct Place {
     i32 x, z, heading, speed;
 };
-// Returns where a kart is after accelerating for two seconds and turning for one more second.
+// Drives straight on for two seconds, then turns for one second.
 Place afterTurn(bool sixtyFrames, int steering) {
     KartScene scene(Oval, 1, sixtyFrames);
     const int second = sixtyFrames ? 2 * Second : Second;
@@ -111,7 +111,7 @@ TEST(KartDrive, GasBrakeAndReverse) {
 TEST(KartDrive, TyresSkidOnTheBrakeAndWhenABoostEndsInASlide) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
-    const auto marks = [&d] { return d.skidHistory & 15; };  // wheels that leave a skid mark in this frame, one bit each
+    const auto marks = [&d] { return d.skidHistory & 15; };  // a bit for each wheel that leaves a skid mark in this frame
     scene.hold(0, PadBit::Cross);
     scene.run(3 * Second);
     EXPECT_EQ(marks(), 0u);
@@ -194,7 +194,7 @@ TEST(KartDrive, SteersLessAtLowSpeedAndNotWhenItStands) {
     EXPECT_GT(full, 0);
 }
 
-// Returns the highest number of boosts in one slide if the driver presses the button when less than `pressAt` of the gauge is left.
+// Most boosts in one slide. pressAt: the driver presses the boost button when fewer than this many ticks are left for a boost.
 int boostsInSlide(int pressAt) {
     KartScene scene(Canyon);
     scene.boostAt = pressAt;
@@ -262,7 +262,7 @@ TEST(KartDrive, TurboPads) {
     for (const auto& c : cases) {
         KartScene scene(Oval);
         Driver& d = scene.kart(0);
-        for (int frame = 0; frame < 3; ++frame) {  // the kart is on this ground for three frames
+        for (int frame = 0; frame < 3; ++frame) {
             d.collisionResult = c.touched;
             Kart_CollideWithKarts(Game().threadBuckets[Bucket::Player].first, &d);
         }
@@ -294,7 +294,7 @@ int highest(int jumpRequest, u32 buttons) {
     int top = 0;
     d.jumpRequest = u8(jumpRequest);
     for (int i = 0; i < 2 * Second; ++i) {
-        scene.hold(0, i & 1 ? 0 : buttons);  // lets go in every second frame, since only a new press makes a kart hop
+        scene.hold(0, i & 1 ? 0 : buttons);  // only a new press makes a kart hop
         scene.step();
         top = std::max(top, d.position.y - ground);
     }
@@ -308,8 +308,7 @@ TEST(KartDrive, HopsAndSprings) {
     EXPECT_GT(high, spring * 2);
 }
 
-// Returns the ticks of boost that a kart gets at the start if it accelerates during the last `gasFrames` frames before the green light. A hop must not release
-// the kart.
+// Ticks of boost after accelerating in the last `gasFrames` frames before the green light. A hop must not release the kart.
 int startBoost(int gasFrames) {
     KartScene scene(Oval, 2);
     Driver& d = scene.kart(1);
@@ -386,7 +385,7 @@ TEST(KartDrive, StandsStillOnASlopeAndDrivesOff) {
 }
 
 TEST(KartDrive, SlidesAlongAWall) {
-    for (const int turnFrames : {14, 17, 20}) {  // number of frames for steering towards the wall, which decides the angle of the hit
+    for (const int turnFrames : {14, 17, 20}) {  // frames of steering towards the wall, which decide the angle of the hit
         KartScene scene(Oval);
         Driver& d = scene.kart(0);
         scene.hold(0, PadBit::Cross);
@@ -485,14 +484,14 @@ TEST(KartDrive, AFallenKartComesBackWhereItLeftTheTrack) {
         for (u32 i = 0; i < mesh.blockCount; ++i) {
             LevelBlock& block = mesh.blocks.get()[i];
             if (inHub)
-                block.checkpoint = 0;  // in a hub this byte has HubZone bits, not the number of a checkpoint
+                block.checkpoint = 0;  // in a hub this byte has HubZone bits
             else if (block.quadFlags & QuadFlag::FallOrGrid)
-                block.checkpoint = 255;  // 255: no checkpoint; custom tracks may have such ground where karts fall
+                block.checkpoint = 255;  // 255: no checkpoint, as on some custom tracks
         }
         Driver& d = scene.kart(0);
         for (int frame = 0; frame < 4 * Second; ++frame) scene.followLane(0), scene.step();
         const LVec3 before = d.position;
-        d.position = {0, 0, 0};  // in the sea inside the course
+        d.position = {0, 0, 0};  // over the sea inside the course
         scene.hold(0, 0);
         scene.run(4 * Second);
         EXPECT_EQ(d.kartState, KartState::Standing);

@@ -1,4 +1,4 @@
-// A kart that moves over a course of the test disc: ground and walls, its start positions, and the camera behind it.
+// A kart that moves over a course of the test disc.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
@@ -233,10 +233,11 @@ TEST_F(KartOnCourse, CameraStaysBehindAndOverTheGround) {
 
 TEST_F(KartOnCourse, CameraZonesTakeTheView) {
     i16* const zones = reinterpret_cast<i16*>(level->lanes.get()[0].get());  // the test's zones overwrite a lane, which no camera reads
-    const i16 list[] = {5,                                                   // number of zones
-                        5, CameraMode::Pose, 1, 2, 3, 4,    5, 6,            // zone 5: a fixed camera
-                        6, CameraMode::Rail, 0, 0, 0, 1000, 0, 0, 0, 0, 0, 0, 7, CameraMode::Behind, 0, 100, -300, 0, 50, 0,
-                        8, -CameraMode::Overhead, 700, 0, 0, 9, CameraMode::Driver};
+    const i16 list[] = {
+        5,                                          // number of zones
+        5, CameraMode::Pose,  1, 2, 3, 4,    5, 6,  // zone 5: a fixed camera
+        6, CameraMode::Rail,  0, 0, 0, 1000, 0, 0, 0, 0, 0, 0, 7, CameraMode::Behind, 0, 100, -300, 0, 50, 0, 8, -CameraMode::Overhead, 700, 0, 0,
+        9, CameraMode::Driver};
     std::copy(std::begin(list), std::end(list), zones);
     level->cameraZones = ConsolePtr<void>(zones);
     RaceCamera& camera = Game().cameras[0];
@@ -265,7 +266,7 @@ TEST_F(KartOnCourse, CameraZonesTakeTheView) {
     EXPECT_EQ(view.position.z, 100);
     EXPECT_NEAR(view.angles.y & 4095, 2048, 1);
 
-    const auto seen = [&](i32 x, i32 y, i32 z) {  // returns where the camera sees a point (right, down, depth); x, y, z: from the kart to the point
+    const auto seen = [&](i32 x, i32 y, i32 z) {  // right, down and depth of a point, as the camera sees it; x, y, z: from the kart to the point
         Camera_BuildView(view);
         const Matrix& m = view.cameraMatrix;
         const LVec3 at = {driver.position.x / 256 + x, driver.position.y / 256 + y, driver.position.z / 256 + z};

@@ -1,4 +1,4 @@
-// Ghosts: they repeat a recorded run, and stop at the end of a damaged tape. Also checks how the recorder writes places.
+// Tests how ghosts are recorded and played back, also from damaged tapes.
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
@@ -65,7 +65,7 @@ TEST_P(GhostRun, IsRepeatedToItsEnd) {
         way.push_back(Game().drivers[0]->kartInstance->matrix.t);
     }
     Ghost_EndRecording();
-    way.pop_back();  // not compared: at the last place the run has ended, and the computer drives the ghost
+    way.pop_back();  // not compared: at the last place the run is over, and the computer drives the ghost
     GhostTape& tape = *Ghost_Recorder().tape;
     EXPECT_EQ(tape.marker, -4);
     ASSERT_GT(tape.length, recordedFrames / 8 * 5 / 2);

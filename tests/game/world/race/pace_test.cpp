@@ -16,7 +16,7 @@ TEST(Pace, RisesWithEveryChoiceOfTheOptions) {
     const auto pace = [](i32 difficulty) {
         g_settings.aiDifficulty = difficulty;
         Race_SetupPaceAndGrid(Game());
-        return Robot_RaceChase().table[0].slowDown;  // speed of a computer kart that is too far ahead, relative to the player's; at most 0
+        return Robot_RaceChase().table[0].slowDown;  // speed of a computer kart that is too far ahead, relative to the player's
     };
     i32 last = INT16_MIN;
     for (const i32 difficulty : {80, 160, 240, 320, 640}) {

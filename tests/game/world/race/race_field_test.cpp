@@ -27,8 +27,8 @@ TEST(RaceField, AGuestTakesThePlaceThatIsMissedLeast) {
         i32 guest;
         std::vector<i32> with;
     } cases[] = {{{1, 2, 9}, 4, {1, 2, 4}},                 // a standard racer replaces the last opponent
-                 {{1, 2, 9}, 10, {1, 10, 9}},               // an extra racer replaces the last standard one
-                 {{8, 1, 9, 11, 2}, 10, {8, 1, 9, 10, 2}},  // with three extras in the field, the last of them is replaced
+                 {{1, 2, 9}, 10, {1, 10, 9}},               // an extra racer replaces the last standard racer
+                 {{8, 1, 9, 11, 2}, 10, {8, 1, 9, 10, 2}},  // an extra racer replaces the last of three extras
                  {{1, 2, 9}, 9, {1, 2, 9}},                 // the guest is already in the field
                  {{1, 2, 9}, 0, {1, 2, 9}},                 // the guest is the player
                  {{1, 2, 9}, -1, {1, 2, 9}}};

@@ -91,7 +91,7 @@ TEST_F(RaceResult, AWonRaceGivesItsRewardAndALostOneIsRacedAgain) {
     EXPECT_TRUE(Globals().pendingModeClear & GameMode::Cup);
 }
 
-// also when he is beaten again, since the player may have closed the window before the ending
+// the player may have closed the window before the ending
 TEST_F(RaceResult, TheLastBossGivesTheEndingEachTimeHeIsBeaten) {
     constexpr i32 LastBoss = 4;
     game.gameMode = GameMode::Adventure | GameMode::BossRace;
@@ -253,7 +253,7 @@ TEST_F(RaceResult, AfterTheTuneOfTheLastLapEverybodySpeaksAgain) {
     game.lapCount = 3;
     game.playerCount = 2;
     game.drivers[1]->lapIndex = 1;
-    game.race.musicStage = 2;  // the stage from the start until a player comes near the last lap
+    game.race.musicStage = 2;  // the race's song plays, and no player is near the last lap yet
     for (int frame = 0; frame < 3; ++frame) RaceMusic_Update(game);
     game.drivers[1]->lapIndex = 2;
     for (int frame = 0; frame < 3; ++frame) RaceMusic_Update(game);

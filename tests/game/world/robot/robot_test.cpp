@@ -60,7 +60,7 @@ TEST(Robots, GoToALaneThatIsStillThere) {
 
 TEST(Robots, DriveAsFastAtSixtyFrames) {
     struct Pace {
-        int lap = 0, downhill = 0;  // lap: time of the first lap, in ticks; downhill: mean speed downhill without boosts
+        int lap = 0, downhill = 0;  // lap: time of the first lap, in ticks; downhill: mean speed without boosts
     };
     const auto paceOf = [](int track, int sixty) {
         constexpr int Rolling = 5000, Downhill = 245;
@@ -208,7 +208,7 @@ TEST(Robots, FireNearAPlayer) {
         }
     };
     while (race.frames < 100 * Seconds) {
-        if (race.frames % (20 * Seconds) == 0) Game().drivers[0]->waitFrames = 60;  // stops the player's kart for 60 frames, while the others drive on
+        if (race.frames % (20 * Seconds) == 0) Game().drivers[0]->waitFrames = 60;  // stops the player's kart for 60 frames
         race.step();
         watch(false);
         AiWeapons_Tick();
@@ -232,7 +232,7 @@ TEST(RobotContact, TheKartBehindGivesWay) {
     EXPECT_LT(rear.navProgress, 8000);
 
     rear.pathSpeed = 12000;
-    rear.navPath = 1;  // on another lane, next to the first kart
+    rear.navPath = 1;  // the karts are on different lanes now
     Kart_SeparateRobotsOnPath(rear, front);
     EXPECT_EQ(rear.pathSpeed, 12000);
 }

@@ -1,4 +1,4 @@
-// Races of eight computer karts that use all weapons. Afterwards nothing of the weapons may be left.
+// Races of computer karts that use random weapons, and must leave none behind.
 #include "core/ids/object.h"
 #include "game/engine/random.h"
 #include "game/world/robot/robot.h"
@@ -54,7 +54,7 @@ void collect(Thread* first, std::set<const Thread*>& alive) {
     }
 }
 
-// Expects only karts and the flames of their boosts: no other thread, no instance without a living thread, and no rain.
+// Only karts and the flames of their boosts may be left.
 void expectNothingLeft(u32 seed) {
     std::set<const Thread*> alive;
     for (const ThreadBucket& bucket : Game().threadBuckets) collect(bucket.first, alive);
@@ -80,7 +80,7 @@ Result drive(int track, u32 seed, int laps) {
     EXPECT_TRUE(race.isOver(laps)) << "track " << track << " seed " << seed;
     EXPECT_GT(race.used, 20);
     const Result result{race.hash(), race.frames};
-    for (Driver* const driver : Game().drivers)  // juiced shields have no time limit, so the test breaks them
+    for (Driver* const driver : Game().drivers)  // juiced shields have no time limit
         if (driver->shieldInstance) Shield_Break(*driver);
     while (Thread* const mine = Game().threadBuckets[Bucket::Mine].first) {
         mine->touch(mine, nullptr, nullptr);
@@ -106,7 +106,7 @@ TEST(ArmedRace, AFallenOneIsCarriedByTheMaskThatItHasOn) {
     EXPECT_EQ(fallen.maskObject.get(), mask);
 }
 
-TEST(ArmedRace, DISABLED_AHundredRaces) {  // run by hand, since this test takes minutes
+TEST(ArmedRace, DISABLED_AHundredRaces) {  // takes minutes
     for (u32 seed = 1; seed <= 100; ++seed) std::printf("seed %u: %d frames\n", seed, drive(int(seed % 18), seed, 3).frames);
 }
 }  // namespace

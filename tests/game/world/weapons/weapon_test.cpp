@@ -142,7 +142,6 @@ TEST(Weapon, TwelveShotsAndTheThirteenthWaits) {
     EXPECT_EQ(d.shotsFired, MostShots + 1);
 }
 
-// Number of frames for which a crate ticks on a kart's head before the crate explodes.
 int tickingFrames(bool sixty) {
     WeaponScene scene(2, sixty);
     scene.putAhead(Victim, User, -128);
@@ -160,7 +159,7 @@ TEST(Weapon, ThreeSecondsOfATickingCrate) {
     EXPECT_NEAR(tickingFrames(true), 6 * Second, 2);
 }
 
-// A platform on which weapons can lie. The platform replaces all objects of the level that weapons could touch.
+// A platform whose collider replaces those of the level's objects.
 class Platform {
 public:
     Platform() {
@@ -213,7 +212,7 @@ TEST(Weapon, CratesRideMovingPlatforms) {
 }
 
 TEST(Weapon, ABombRollsOverAPlatform) {
-    for (const i16 above : {0, 200}) {  // 0: the bomb rolls over the platform; 200: it hits the platform's side
+    for (const i16 above : {0, 200}) {  // 0: the bomb rolls over the platform; 200: the platform is too high and stops the bomb
         WeaponScene scene(1);
         Platform platform;
         scene.use(User, Weapon::Bomb);
@@ -379,7 +378,7 @@ TEST(Weapon, ABumpPassesTheCrateOnTheHead) {
 
 TEST(Weapon, AKartWithACrateOnItsHeadCanShoot) {
     for (const i32 weapon : {Weapon::Missile, Weapon::Bomb}) {
-        WeaponScene scene(2, weapon == Weapon::Bomb);  // runs at 60 frames a second for the bomb, which at 30 would miss the crate
+        WeaponScene scene(2, weapon == Weapon::Bomb);  // at 30 frames a second the bomb would miss the crate
         scene.putAhead(Victim, User, -128);
         scene.use(User, Weapon::Tnt);
         for (int i = 0; i < Second && !scene.kart(Victim).carriedObject; ++i) scene.step();
@@ -495,7 +494,7 @@ TEST(Weapon, WithoutItsPathAWarpBallIsAMissile) {
     EXPECT_EQ(scene.kart(User).weaponKind, Weapon::Missile);
 }
 
-// Even if a pool has only a few free items, each weapon must return everything that it has taken.
+// Even with few free items in a pool, each weapon must return everything that it has taken.
 TEST(Weapon, EmptyPoolsSkipEffects) {
     for (const PoolId pool : {PoolId::Instance, PoolId::Thread, PoolId::SmallStack, PoolId::MediumStack})
         for (const int left : {0, 1, 2, 3})
@@ -508,7 +507,7 @@ TEST(Weapon, EmptyPoolsSkipEffects) {
                 const auto before = scene.inUse();
                 scene.use(User, weapon);
                 scene.run(14 * Second);
-                if (scene.kart(User).shieldInstance) continue;  // a juiced shield has no time limit, so its parts are still in use
+                if (scene.kart(User).shieldInstance) continue;  // a juiced shield has no time limit
                 EXPECT_EQ(scene.inUse(), before) << "pool " << int(pool) << " left " << left << " weapon " << weapon;
             }
 }
@@ -535,7 +534,7 @@ TEST(Weapon, HitsAreCounted) {
     EXPECT_EQ(victim.pendingHitKind, 0);
 }
 
-// Tests a victim on an open road, and one that stands at a wall and can't move away.
+// At a wall, the victim can't move away.
 TEST(Weapon, ATouchWithTheMaskIsOneHit) {
     for (const bool atWall : {false, true}) {
         WeaponScene scene(2);
