@@ -12,7 +12,8 @@ enum class DiscArguments { Ok, GivenTwice, PathMissing };
 DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, DiscOptions& options);  // any result but Ok: the reason has been printed
 
 struct DiscDialogs {
-    std::function<std::string()> search, pick;  // both return the path of a disc image; empty: none was found or chosen
+    // search: path of a disc image; pick: path of the file that the player has chosen, which may be no disc image. Empty: none
+    std::function<std::string()> search, pick;
     std::function<bool(const std::string& question)> ask;
     std::function<bool()> hasGameData;  // false: the function has logged what is missing
 };

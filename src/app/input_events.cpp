@@ -40,7 +40,7 @@ void paste() {
 }
 
 void typeKey(const SDL_KeyboardEvent& key) {
-    const bool moves = g_textEdit.dirty;  // pages that show the cursor set `dirty`; on other pages the keys don't move the cursor
+    const bool moves = g_textEdit.dirty;  // without `dirty`, Delete, Home, End and the arrow keys do nothing in a text field
     switch (key.scancode) {
     case SDL_SCANCODE_BACKSPACE: return TextInput_DeleteBefore();
     case SDL_SCANCODE_RETURN:
@@ -129,7 +129,7 @@ void handleKey(const SDL_KeyboardEvent& key) {
         if (key.down) typeKey(key);
         return;
     }
-    if (key.scancode == SDL_SCANCODE_LALT || key.scancode == SDL_SCANCODE_RALT) return;  // these keys only act together with others
+    if (key.scancode == SDL_SCANCODE_LALT || key.scancode == SDL_SCANCODE_RALT) return;  // Alt doesn't count as a typed key
     if (g_polygonInspector.on && (key.scancode == SDL_SCANCODE_UP || key.scancode == SDL_SCANCODE_DOWN)) {
         if (key.down) g_polygonInspector.polygon += key.scancode == SDL_SCANCODE_UP ? 1 : -1;
         return;

@@ -77,7 +77,7 @@ bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& option
     return true;
 }
 
-// Shows a message box, since a player who starts the game from the desktop sees no output.
+// Shows a message box to players who have started the game from the desktop, since they see no output.
 static void tellWithoutConsole(const std::string& text) {
     if (!Dev_Hidden() && !Plat_HasTerminal()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Velocity Edge Karts", text.c_str(), nullptr);
 }
@@ -214,7 +214,7 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
         tellWithoutConsole("Another running copy of the game uses the same memory cards. Please close it first.");
         return 0;
     }
-    SupportBundle_Keep();  // done even without the lock: a stranger who prepared this folder may have blocked the lock, to keep a harmful script in it
+    SupportBundle_Keep();  // done even without the lock: a stranger may have blocked the lock, so that a harmful support-bundle.sh stays in this folder
     if (!RoomLink_HoldsPrimaryLock()) return {};
     tellOfRefusedLinks();
     recordSteamRoute(steam);

@@ -126,7 +126,7 @@ static const char* nameOf(PlatFaultCode code) {
     return "";
 }
 
-// Fills `frames` with the stack from the fault on, without the fault handler's own functions. Returns their number, at least 1.
+// Fills `frames` with the stack from the fault on, without the fault handler's own functions. Returns the number of filled frames, at least 1.
 static int framesFrom(const PlatFault& fault, void** frames) {
     void* all[MostFrames + HandlerFrames];
     void* const instruction = reinterpret_cast<void*>(fault.instruction);
@@ -185,7 +185,7 @@ static void describeException(char* text, std::size_t size) {
     std::abort();
 }
 
-extern "C" const char __executable_start, etext;  // start and end of the program's code, from the linker
+extern "C" const char __executable_start, etext;  // from the linker: where the program begins in memory, and where its code ends
 static bool s_hasDevNote;
 
 static void writeDevNote(std::uintptr_t stack) {

@@ -21,7 +21,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_SLOW_DISC", "milliseconds that the drive needs for each new place of the disc image"},
     {"VEK_DEV_STACK_POISON", "byte that the stack is filled with before each pass of the game"},
 
-    // What the program begins with
+    // Races, adventures, menus and the updater
     {"VEK_DEV_RACE", "number of the track that is raced at once, as core/ids/level.h has them"},
     {"VEK_DEV_MODE", "of that race: tt, adv, boss, cup, arcadecup, crystal, battle; without one arcade"},
     {"VEK_DEV_RACES", "races of an adventure one after another, as 3,5r; r: for a relic"},

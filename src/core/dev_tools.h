@@ -12,7 +12,7 @@ void DevRace_WriteWhereFile(const char* path);  // writes the level, the places 
 const char* Capture_Folder();  // folder of the last capture; "." before the first
 
 // Answered in game/draw/level_stats.cpp
-void ArenaPeaks_Report();  // logs the largest amount of memory that the drawing commands have needed
+void ArenaPeaks_Report();  // logs how much memory drawing has needed at most
 
 // Answered in game/world/dev/dev_race_hook.cpp
 [[noreturn]] void Dev_EndProgram();  // ends the program; status 1 if a pad script still waits for a screen or the random player is stuck

@@ -12,7 +12,7 @@
 
 // True: the job that runs on this thread has to stop. Always false on threads without a job.
 bool Job_IsStopped();
-bool Job_Sleep(std::chrono::milliseconds time);  // false: the sleep ended early, since the job has to stop
+bool Job_Sleep(std::chrono::milliseconds time);  // false: the job has to stop, so the sleep may have ended early
 
 struct JobThread {  // with this record the starter of a job asks the job to stop, and sees whether the job has ended
     std::stop_source stop;

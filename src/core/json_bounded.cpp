@@ -40,7 +40,7 @@ std::optional<nlohmann::json> Json_ParseBounded(std::string_view text, std::size
     return std::optional(std::move(value));
 }
 
-// Number in an escape like \u00e9; -1: no escape of this kind begins at `at`.
+// Number in an escape like \u00e9; below 0: no escape of this kind begins at `at`.
 static int utf16At(std::string_view text, std::size_t at) {
     constexpr std::size_t Digits = 4;
     if (!text.substr(std::min(at, text.size())).starts_with("\\u") || text.size() < at + 2 + Digits) return -1;

@@ -1,6 +1,6 @@
-// Presses buttons by a developer's script, a list of entries with commas between them. "30:Z": Z in frame 30. "menu+10:X:3": X for 3 frames, 10 frames after
-// the screen "menu" has opened; the frames of later entries count from then on, too. "results*50:X": X every 50 frames while the screen "results" is open.
-// "rest+5:X": X 5 frames after the end of all background work.
+// Presses buttons by a developer's script, a list of entries with commas between them. "30:Z": Z for 2 frames, from frame 30 on. "menu+10:X:3": waits for the
+// screen "menu", counts frames anew from then on, and presses X for 3 frames from frame 10 on. "results*50:X": X every 50 frames while the screen "results" is
+// open. "rest+5:X": waits for the end of all background work in place of a screen.
 #pragma once
 #include <string>
 #include <string_view>

@@ -19,7 +19,7 @@ inline constexpr std::string_view TestUpdateKey = "RWR2ZWsgdGVzdBlrf1l1VcRrF07El
 inline constexpr std::string_view UpdateKey = TestUpdateKey;
 static_assert(UpdateKey != TestUpdateKey || ReleaseWebHost.ends_with(".invalid"), "anybody can sign with the test key: a real service needs a key of its own");
 
-// The UUIDs of packages are made from this name, so a new name would separate tracks from their installed packages.
+// Packages of tracks from this service have UUIDs made from this name, so a new name would separate these tracks from their installed packages.
 inline constexpr std::string_view TrackServiceHost = "tracks.service.invalid";
 inline constexpr std::string_view RawFileHost = "raw.files.invalid";                // serves the files of the three repositories below
 inline constexpr std::string_view RegistryPath = "/zantro/track-registry/main/";    // registry.json and consent.json
@@ -34,7 +34,7 @@ inline constexpr std::string_view PresenceApplicationId = "";  // the game's id 
 inline constexpr std::string_view PresenceImage = "logo", PresenceCaption = "Velocity Edge Karts",
                                   PresenceButton = "Get the game";  // label of a button on the player's Discord profile, which opens HomePage
 
-// Releases of the game's multiworld generator. Some rooms show theirs only by the checksum of their item names.
+// Releases of the game's multiworld generator. Some rooms show their release only by the checksum of their item and location names.
 struct WorldRelease {
     std::string_view namesChecksum, client;  // namesChecksum: 40 hexadecimal digits, empty if not known yet; client: program version for this release
 };

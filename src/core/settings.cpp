@@ -16,7 +16,7 @@ constexpr const char *Video = "Video & QoL", *Extras = "Extras", *State = "State
                      *Discord = "Discord", *Authoring = "Authoring";
 Settings& s = g_settings;
 
-struct Row : ConfigEntry {  // a setting of `Table`, written as a chain of calls: each function returns a copy with one property more
+struct Row : ConfigEntry {  // a setting of `Table`, written as a chain of calls; each call returns a copy with more properties
     constexpr Row in(OptionPage itsPage, i32 itsPlace = LastPlace) const {
         Row row = *this;
         row.page = itsPage;

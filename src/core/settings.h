@@ -66,7 +66,7 @@ struct ConfigEntry {
     bool wasSwitch = false;                    // true: older files have "true" or "false", which count as 1 and 0
     const char *on = "ON", *off = "OFF";       // what the options show for a switch
     const char *help1 = nullptr, *help2 = "";  // what the setting does, for the foot of the screen
-    OptionPage page = OptionPage::None;        // None: the options don't show this setting
+    OptionPage page = OptionPage::None;        // None: no options page takes this setting from the table
     i32 place = LastPlace;                     // position on the page; rows with equal positions keep the order of the table
 
     bool& flag() const { return *static_cast<bool*>(value); }
@@ -80,7 +80,7 @@ i32 Config_CodeRead(const ConfigEntry& entry, i32 code);                 // what
 void Config_SetText(const ConfigEntry& entry, std::string_view text);    // cuts a text that is longer than the setting's buffer
 void Config_TypeText(const ConfigEntry& entry, std::string_view typed);  // stores what the player has typed; a new server deletes the room's password
 
-bool ConfigIni_Present();  // false: config.ini is missing or unreadable, so settings of the older file ap-config.txt count
+bool ConfigIni_Present();  // false: config.ini is missing or can't be used, so settings of the older file ap-config.txt count
 void ConfigIni_Load();
 void ConfigIni_Save();  // call after each change; keeps unknown sections and comments
 bool ConfigIni_IsSteamDeck();

@@ -7,7 +7,7 @@
 void App_Shutdown();
 
 // Answered in app/settings_apply.cpp
-void App_ApplyPicture();  // shows changed picture settings immediately
+void App_ApplyPicture();  // shows changes of the aspect ratio, the filters and the like immediately
 
 // Answered in app/shutdown.cpp
 [[noreturn]] void App_QuitNow();       // also saves the settings

@@ -95,7 +95,7 @@ i32 setUpAdventure(DevRaceSettings& dev, GameState& game) {
     return hasRace ? dev.race & ~ReverseRace : hubOfProfile();
 }
 
-// The race against the boss whose home track VEK_DEV_RACE names.
+// The race against the boss whose home track is `dev.race`.
 i32 setUpBossRace(DevRaceSettings& dev, GameState& game) {
     const auto home = std::find(LevelOfBoss.begin(), LevelOfBoss.end(), dev.race);
     if (home == LevelOfBoss.end()) {

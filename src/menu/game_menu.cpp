@@ -190,7 +190,7 @@ i32 GameMenu_RowCount(const GameMenu* menu) {
 }
 
 i16 GameMenu_RowHeight(const GameMenu& menu) {
-    constexpr i32 LongMenu = 9, SmallGap = 4;  // in a menu with more rows than LongMenu, the rows are closer together
+    constexpr i32 LongMenu = 9, SmallGap = 4;  // in a menu with the big font and more rows than LongMenu, the rows are closer together
     if (menu.flags & MenuFlag::SmallFont) return i16(Font_Metrics(Font::Small).lineHeight + SmallGap);
     return i16(Font_Metrics(Font::Big).lineHeight + (GameMenu_RowCount(&menu) > LongMenu ? 1 : 3));
 }

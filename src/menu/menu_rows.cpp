@@ -16,7 +16,7 @@ constexpr i32 TitleGap = 6;
 struct Layout {
     i32 x, y, width;                             // x, y: first line of text; width: inside the frame
     i32 left, top;                               // upper left corner of the menu, inside the frame
-    i32 rowFont, titleFont, rowStep, titleStep;  // rowStep, titleStep: distance to the next line
+    i32 rowFont, titleFont, rowStep, titleStep;  // rowStep, titleStep: heights of a row and of the title, without TitleGap
     u32 align;
 };
 

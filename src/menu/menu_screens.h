@@ -29,7 +29,7 @@ struct RosterGrid {
 };
 
 struct CharSelectPlayer {
-    i16 entry, previous;  // entry: index in RosterGrid::entries, -1: none; previous: never read
+    i16 entry, previous;  // entry: index in RosterGrid::entries; previous: never read
     i16 confirmed, angle, turnFrames, spare;
     Ptr<Instance> kart;
 };

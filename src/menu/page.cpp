@@ -155,7 +155,7 @@ void beginTyping(const PageField& field, i32 y) {
     s_typing.text[field.text.copy(s_typing.text, sizeof s_typing.text - 1)] = 0;
     TextInput_Begin(s_typing.text, std::min<i32>(field.capacity, sizeof s_typing.text), PageLine::Right - Width, y, Width, Height, field.secret);
     g_textEdit.takesAllLetters = field.takesAllLetters;
-    g_textEdit.isTypedAnew = field.secret;  // the first key replaces a secret text, since the player can't see the text
+    g_textEdit.isTypedAnew = field.secret;  // typing usually replaces the whole secret text, since the player can't see the text
     TextInput_MarkDirty();                  // lets keys such as Left and Home move the cursor
 }
 

@@ -49,7 +49,7 @@ struct Page {
     std::function<void()> left = {};             // called when the player goes back, not when the program closes the page
     bool canLeave = true;                        // false: the back button does nothing
     std::function<bool(u32 tapped)> frame = {};  // draws the page and handles the buttons; true closes the page
-    std::function<void()> next = {};             // called in place of showing the page; must close the page or open another page
+    std::function<void()> next = {};             // called in place of showing the page; usually closes the page or opens another page
 };
 using PageMaker = std::function<Page()>;
 

@@ -2,4 +2,4 @@
 #pragma once
 struct ModelRecord;
 
-ModelRecord* TitlePodium_Load();  // null: the disc has no usable model
+ModelRecord* TitlePodium_Load();  // null: the model or its picture can't be loaded

@@ -33,7 +33,7 @@ bool hasMore(const AdventureProfile& one, const AdventureProfile& other) {
     return false;
 }
 
-bool playsInRoom() {  // true: a room keeps the adventure's rewards
+bool playsInRoom() {  // true: the adventure belongs to a room, or a room is joined
     SaveRoomRecord room;
     SaveConnection_GetRoom(u32(SlotsSave_PlayedProfile()), room);
     return room.kind != SaveRoomKind::None || ApSession_IsSlotConnected();

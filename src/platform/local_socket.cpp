@@ -13,7 +13,7 @@
 
 static constexpr int WriteWaitMs = 1000;  // longest pause in `write` while the other program accepts no data
 
-// Checks that this user owns the socket: in a shared folder anybody could have created it.
+// Checks that the other program belongs to this user, since anybody can create a socket in a shared folder.
 static bool isOurs(int handle) {
     ucred peer = {};
     socklen_t size = sizeof peer;

@@ -20,7 +20,7 @@ static constexpr mode_t FileMode = 0666, FolderMode = 0777;  // for new files an
 static constexpr mode_t UserOnlyMode = 0600;
 static constexpr int MostTemporaries = 64;
 
-// ---- handles
+// ---- helpers
 static bool isPath(const std::string& path) {
     if (!path.empty() && path.find('\0') == path.npos && Utf8_IsValid(path)) return true;
     errno = EINVAL;
@@ -189,7 +189,7 @@ void Plat_Isolate(const std::vector<std::string>& changeable) {
 
 bool Plat_IsIsolated() { return s_isIsolated; }
 
-// ---- reading and writing
+// ---- work with files, folders and locks
 static int openAt(const std::string& path, int flags, mode_t mode = FileMode) {
     return path.empty() ? -1 : open(path.c_str(), flags | O_NONBLOCK | O_CLOEXEC, mode);  // O_NONBLOCK: opening a pipe must not block the program
 }

@@ -1,4 +1,4 @@
-// Functions for this process, and for starting other programs.
+// Functions for this process, the time, and starting other programs.
 #include "platform/build_mark.h"
 #include "platform/plat.h"
 #include "platform/terminal.h"

@@ -1,4 +1,4 @@
-// Stores which program opens vek-ap:// links, in a file of its own and in the desktop's.
+// Stores which program opens vek-ap:// links, in a file of this program and in the desktop's settings.
 #include "platform/scheme_store.h"
 #include "platform/mime_apps.h"
 #include "platform/plat.h"

@@ -1,4 +1,4 @@
-// Whether anybody can read what the program prints.
+// Whether the program prints to a terminal.
 #pragma once
 
 bool Plat_HasTerminal();  // false if standard error is no terminal, as after a start from the desktop or by a link

@@ -47,7 +47,7 @@ void PresenceClient::stop(Milliseconds timeout) {
     if (m_thread) m_exit.wait_for(lock, timeout, [this] { return m_hasEnded; });
 }
 
-// ---- the client's thread, which holds the lock except while it sends, receives or waits
+// ---- from `run` to `noteRefusal`: the client's thread, which holds the lock except while it sends, receives or waits
 
 void PresenceClient::run() {
     Lock lock(m_lock);

@@ -38,7 +38,7 @@ template <class R, class... A, class Kind> struct Fn<R(A...), Kind> {
     }
 
 private:
-    static constexpr u32 First = 0xCA110000;  // neither a small number nor an address, so that random bytes are refused
+    static constexpr u32 First = 0xCA110000;  // neither a small number nor an address, so that a damaged value is usually refused
 
     static u32 add(Function* function) noexcept {
         s_list = static_cast<Function**>(std::realloc(s_list, (s_count + 1) * sizeof *s_list));

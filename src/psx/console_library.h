@@ -3,13 +3,12 @@
 #include "core/types.h"
 #include "psx/gte/gte.h"
 
-// ---- data registers, 0 to 31
+// ---- the geometry unit: its data registers and its control registers each have the numbers 0 to 31
 u32 Gte_ReadDataRegister(int number);
 void Gte_WriteDataRegister(u32 value, int number);            // ignores `LZCR`; writing `SXYP` appends a screen position and drops the oldest
 void PreciseXY_RestoreForRegister(int number, u32 screenXy);  // `number`: 12 to 15; restores the precise position for `screenXy` if exactly one is known
 void Gte_LoadScreenTriple(const u32 (&positionsAndDepths)[6]);
 
-// ---- control registers, 0 to 31
 u32 Gte_ReadControlRegister(int number);
 void Gte_WriteControlRegister(u32 value, int number);
 
@@ -29,7 +28,7 @@ void Ticks_Add263();  // one frame has 263 lines
 i32 Ticks_Mark();
 i64 Ticks_Elapsed();  // lines since the last `Ticks_Mark`, at most 0x7FFFFFFF
 
-// ---- values that a program could store in the console's system
+// ---- a hook and a word that are only stored, and some trivial functions
 i32 Hook_Set(void (*hook)());
 i32 Hook_Clear();
 u32 Word_Swap(u32 value);

@@ -22,7 +22,7 @@ struct BlankLog {
     bool pacing;  // true for waits within a frame, which a replay repeats; false between two frames
     u16 counts[64];
     i32 index, length;
-    u32 total;  // blanks of all waits together
+    u32 total;  // blanks of the frame's recorded waits together
     bool ranShort, overflowed;
 };
 extern BlankLog g_blankLog;

@@ -20,9 +20,9 @@ void Scene_WriteToVram(const VramRect& rect);  // writes what has been drawn of 
 void Target_ClearDepth(const struct RenderTarget& target);  // clears depth and stencil, but not the colours
 // also clears depth and stencil
 void Target_FillFromVram(const struct RenderTarget& target, const VramRect& rect);
-void Area_Drop();  // forgets drawings that aren't in video memory yet; call when all of video memory gets new contents
+void Area_Drop();  // forgets what was drawn into `g_targets.area`; call when all of video memory gets new contents
 
 void Draw_Create();  // creates the shaders and vertex buffers for splits
 void Draw_Destroy();
-// Converts `rect` to pixels of a target that shows `picture`; both are parts of video memory. Rows count from the bottom.
+// Converts `rect` to pixels of a target that shows `picture`; both are parts of video memory. The result's rows count from the bottom.
 struct PixelRect Picture_ToTarget(const VramRect& rect, const VramRect& picture, const struct RenderTarget& target);

@@ -21,7 +21,7 @@ struct RenderVertex {
     u8 red, green, blue, alpha;
     i8 nudgeX, nudgeY;          // shift of u and v in half texels
     i8 recolourTag, spare;      // recolourTag 1 to 3: green tint, 4 to 6: red tint, each in three strengths
-    u8 minU, minV, maxU, maxV;  // least and greatest u and v that may be read; `maxU` and `maxV` both 0: no limits
+    u8 minU, minV, maxU, maxV;  // least and greatest u and v that may be read; no limits if `maxU` and `maxV` are both 0, or if the texture's kind is Plain
 };
 static_assert(sizeof(RenderVertex) == 32 && offsetof(RenderVertex, u) == 16 && offsetof(RenderVertex, minU) == 28);
 
@@ -55,7 +55,7 @@ struct DrawSplit {
     VramRect target;         // nothing is drawn outside of this area
     VramRect display;        // display area when the split was recorded; empty: the current one
     bool drawsToDisplay;     // false: draws into video memory, not into the frame's picture
-    bool displayAlwaysClip;  // clips to `target` even if that covers the display area; unused at present
+    bool displayAlwaysClip;  // clips to `target` even if `target` covers the display area; nothing sets this field
     BlendMode blend;
     TextureKind kind;
     u32 texture;                      // OpenGL's number of the texture; without a texture, that of `Renderer_WhiteTexture`
@@ -69,8 +69,8 @@ struct DrawSplit {
     // true: polygons of the level
     bool inBuffer;
     bool deferred;        // semi-transparent and drawn later: before the next split with `flushPoint`, or after the level's last split
-    bool redrawReadOnly;  // the second of two passes is drawn later; unused at present
-    bool prePass;         // the depth is drawn before everything else; unused at present
+    bool redrawReadOnly;  // the second of two passes is drawn later; at present only tests turn this on
+    bool prePass;         // the depth is drawn before everything else; at present only tests turn this on
     bool outlines;        // draws only the edges of triangles
     bool flushPoint;      // earlier deferred splits are drawn directly before this split
     i32 firstVertex, vertexCount;

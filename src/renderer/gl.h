@@ -17,7 +17,7 @@
     F(VertexAttribPointer) F(Viewport)
 // clang-format on
 
-// Null where the driver lacks the function.
+// The driver may lack these functions.
 #define VEK_GL_OPTIONAL_FUNCTIONS(F) F(GetQueryObjectui64v) F(GetQueryObjectuiv) F(PopDebugGroup) F(PushDebugGroup)
 
 struct GlApi {

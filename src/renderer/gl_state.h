@@ -1,4 +1,4 @@
-// Remembers OpenGL's state, to save calls that would change nothing. Change this state only through these functions.
+// Remembers a part of OpenGL's state, to save calls that would change nothing. What these functions set may only be changed through them.
 #pragma once
 #include "renderer/draw_split.h"
 

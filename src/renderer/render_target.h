@@ -1,4 +1,4 @@
-// The textures into which the renderer draws.
+// Textures into which the renderer draws.
 #pragma once
 #include "core/types.h"
 

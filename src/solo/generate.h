@@ -12,11 +12,11 @@ struct SoloSeedPlayer {
     std::string name = {}, yaml = {};
 };
 
-// All functions below return false if the job can't begin now. `Solo_GetJobState` shows any other failure.
+// If a function below returns false, nothing was started. After true, `Solo_GetJobState` shows whether the job has failed.
 bool SoloGenerate_Generate(const SoloSeedRequest& request);
 bool SoloGenerate_ExportRoomYaml(const SoloSeedRequest& request);
 // For 2 to 4 players. isExport: only writes a YAML file.
 bool SoloGenerate_StartPlayersJob(bool isExport, const std::vector<SoloSeedPlayer>& players, bool withOptions);
 // `Solo_GetTrackEntry` returns the tracks once the job is done.
 bool SoloGenerate_ListTracks(const std::string& yaml);
-bool SoloGenerate_ExportReadyYaml();  // writes a YAML file with the installed tracks that are publicly available
+bool SoloGenerate_ExportReadyYaml();  // writes a YAML file with installed tracks that are publicly available

@@ -23,7 +23,7 @@ struct Install {
     StorePublicationEntry entry;
     json files;
     std::string uuid;
-    std::string identity;  // equal for installs with the same files, revision and present track key; empty: no valid file name
+    std::string identity;  // equal for installs with the same files, revision and present track key; empty: key and revision can't form a file name
     i64 installedAt;
     Install* newest = this;  // newest install with the same uuid and revision; may be this install itself
     bool isLeftOut = false;

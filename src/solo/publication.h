@@ -10,7 +10,7 @@ enum class StorePublicationEntryKind {
     TrackReady,     // the descriptor goes to "solo/tracks"
     NeedsLaps,      // the descriptor waits in "solo/needs-laps" until the player has chosen the laps
     RelicLeftOut,   // the package only has another revision's relic race, so its descriptor is removed
-    RelicOnlyList,  // a list of level files that are only for relic races; goes to "solo/pairs"
+    RelicOnlyList,  // a list of level and texture files that are only for relic races; goes to "solo/pairs"
     ReplacedFiles   // removes the descriptor of an older build, since a newer build of the track is offered
 };
 
@@ -38,7 +38,7 @@ struct StorePublication {
 StorePublication SoloTracks_ScanTask(const std::string& assets, bool withSources);  // runs as a job; throws if the job is stopped
 bool SoloPublish_PublishEntry(const StorePublicationEntry& entry, StorePublication& publication, std::string& failure);
 
-class PublicationRun {  // publishes what a scan has found, entry by entry over several frames
+class PublicationRun {  // publishes what a scan has found, in short steps
 public:
     void begin(JobResult<StorePublication> scan);
     bool step();  // works for about 2 ms; true: everything is done

@@ -20,7 +20,7 @@ struct {
     std::string inboxPath, lastRoomId, lastYamlPath;
 } s_lists;
 
-// most entries in each list of rooms or files, since menu pages build all their rows in every frame
+// most entries that are taken from each list in an answer, since menu pages build all their rows in every frame
 constexpr std::size_t MostRows = 1000;
 
 std::string shownText(const json& from, const char* name) {  // cuts long texts, since menu pages process the whole text in every frame

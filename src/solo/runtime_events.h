@@ -14,5 +14,5 @@ struct SoloEvent {
 inline constexpr std::size_t LongestEvent = 4 << 20, LongestShortEvent = 16 << 10;
 SoloEvent Solo_ParseEvent(std::string_view line, std::size_t longest = LongestEvent);
 
-std::vector<SoloPlayerRecord> SoloJob_ReadPlayers(const nlohmann::json& players);  // empty unless there are 1 to 4 valid players
+std::vector<SoloPlayerRecord> SoloJob_ReadPlayers(const nlohmann::json& players);  // empty unless `players` has 1 to 4 entries and all are valid
 std::string SoloFailureText(std::string_view kind, std::string_view message);      // turns an error of the runtime into a message for the player

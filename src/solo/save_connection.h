@@ -14,7 +14,7 @@ void SaveConnection_PlayWithoutRoom();
 
 // The old adventure in this slot keeps its room until the new one is saved.
 void SaveConnection_Choose(u32 slot, const SaveRoomRecord& room);
-void SaveConnection_Forget();  // the saved adventure's room stays
+void SaveConnection_Forget();  // forgets the room from `SaveConnection_Choose`; stored rooms stay
 // the room from `SaveConnection_Choose`, or else the stored one; false: the stored room can't be read
 bool SaveConnection_GetRoom(u32 slot, SaveRoomRecord& out);
 

@@ -108,7 +108,7 @@ bool normalise(SaveRoomRecord& room) {
     return given.kind == SaveRoomKind::Solo && Solo_IsRoomId(given.room_id) && room.slot[0] && setText(room.room_id, given.room_id);
 }
 
-// ---- the file
+// ---- the file, and solo rooms
 
 bool readFile(std::optional<std::string>& out) {  // false: the file exists but can't be read
     FileError error = FileError::None;
@@ -289,7 +289,7 @@ bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record) {
     return isFileUnchanged();
 }
 
-// ---- changes
+// ---- changing stored rooms, and deleting solo rooms
 
 bool SaveRoom_UpdateSlotRecord(u32 slot, const SaveRoomRecord& record) {
     SaveRoomRecord room = record;

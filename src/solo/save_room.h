@@ -8,7 +8,7 @@ bool SaveRoom_Open(const std::string& folder, const std::string& oldServer = {},
 bool SaveRoom_TryAgain();                                 // tries again to create the missing file; false: rooms can still not be read or stored
 void SaveRoom_SetRoomsFolder(const std::string& folder);  // also finishes interrupted deletions of rooms
 
-// Messages for the player when rooms could not be stored.
+// Messages for the player when rooms could not be read or stored.
 std::string SaveRoom_DiskTrouble();  // empty unless the disk is full, is read-only or refuses access
 std::string SaveRoom_FailureText(const char* otherwise);
 

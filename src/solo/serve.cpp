@@ -55,8 +55,6 @@ bool s_isJoining;  // true while `join` connects; other new connections end the 
 
 using State = SoloSessionState;
 
-// ---- ending the session
-
 // A killed or crashed server may have left its room locked.
 void endServer() {
     const bool hasTidied = s_process.child.exitCode() == 0;
@@ -81,7 +79,7 @@ void fail(const std::string& message) {
     const bool wasPlayed = isPlayed();
     s_session.statusText = message;
     Solo_Log("session failed: " + message);
-    ApSession_Rest();  // the seed stays loaded, and new checks wait until the server runs again
+    ApSession_Rest();  // a loaded seed stays, and new checks wait until the server runs again
     askServerToEnd(State::Failed);
     if (wasPlayed) Notice_Print("[VEK] %s\n", message.c_str());
 }
@@ -201,7 +199,7 @@ void takeReady(const json& ready) {
     Solo_Log("server ready on port " + std::to_string(s_session.server.port) + " for room " + s_session.seat.roomId);
 }
 
-// ---- a running session
+// ---- watching and steering the session
 
 void takeEvent(const SoloEvent& event) {
     const bool isStarting = s_session.state == State::Starting;
@@ -334,7 +332,7 @@ void Solo_ShutdownAll() {
     if (s_session.state == State::Failed) s_session.state = State::Idle;
 }
 
-// ---- questions
+// ---- questions, and the password
 
 SoloSessionState Solo_GetState() { return s_next ? State::Starting : s_session.state; }
 const std::string& Solo_GetStatusText() { return s_session.statusText; }

@@ -12,9 +12,9 @@ struct SoloTrackEntry {
     std::string id = {}, displayName = {}, revision = {}, author = {};
     // build: 32 hex digits, different for each build of the track; descriptor: file name in "solo/needs-laps"
     std::string build = {}, descriptor = {};
-    // Empty: unknown. packTitle: name of the patch from which the track comes.
+    // Digests are empty if unknown. packTitle: name of the disc patch from which the track comes, if any.
     std::string levSha256 = {}, vrmSha256 = {}, packTitle = {};
-    std::string modes = {}, modeReason = {};  // modes: like "Trophy, Relic"; modeReason: unused at present
+    std::string modes = {}, modeReason = {};  // modes: like "Trophy, Relic"; nothing reads `modeReason`
     bool hasTimeTrial = false, needsLaps = false;
     i32 laps = 3;  // the player's choice if needsLaps is true
     TrackStart start = TrackStart::Out, runtimeStart = TrackStart::Out;

@@ -106,7 +106,7 @@ private:
         return true;
     }
 
-    // Of several packages with these files and this revision, prefers the one with this uuid. Null: there is no such package.
+    // Of several packages with these files and this revision, prefers the one with this uuid. Null: no package has these files and this revision.
     const Installed* findCopy(const TrackFilePair& files, const std::string& revision, const std::string& uuid) const {
         const Installed* found = nullptr;
         for (const Installed& one : m_installed)

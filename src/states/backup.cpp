@@ -40,7 +40,7 @@ void Backup_SetRoot(const std::string& folder) {
     s_leftOut.clear();
 }
 
-// ---- names: 20260131-235959, with -2 to -9 for further backups in the same second
+// Backups are named after their time, like 20260131-235959, with -2 to -9 for further ones in the same second.
 static std::string nameOf(const std::tm& time) {
     char text[32];
     std::strftime(text, sizeof text, TimeForm, &time);
@@ -69,13 +69,14 @@ static std::vector<std::string> aboutLines(const std::string& name) {
     return Str_Lines(File_ReadText(inRoot(Path_Join(Path_Join(Folder, name), AboutFile)), 4096));
 }
 
-// The seal contains the relative path from "backups" to the game's folder. Moving the game doesn't change this path, but a link to other backups does.
+// The seal is valid only for this relative path from "backups" to the game's folder. Moving the game usually keeps the path, but a link to other backups
+// changes it.
 static std::string sealOwner() {
     std::error_code error;
     return "backup " + std::filesystem::relative(".", inRoot(Folder), error).string();
 }
 
-// True for backups that this user's program has made here. Backups by others are listed last and never deleted.
+// `prune` deletes only own backups, and `newest` lists all others last.
 static bool isOwn(const std::string& folder) {
     const std::string name = folder.substr(0, folder.find('.'));
     const std::vector<std::string> lines = aboutLines(folder);
@@ -84,7 +85,7 @@ static bool isOwn(const std::string& folder) {
     return Secret_Unprotect(lines[1], sealOwner()) == name;
 }
 
-// Backups by others, or dated more than a day ahead, come last.
+// Backups for which `isOwn` is false, or dated more than a day ahead, come last.
 static Names newest(std::size_t most, std::time_t now) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(inRoot(Folder), entries);
@@ -107,7 +108,6 @@ static std::string freeName(std::time_t now) {
     return name;
 }
 
-// ---- the files of a backup
 static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  // a missing folder or a refused link counts as empty
     return Plat_ListDir(folder, entries) || errno == ENOENT || errno == ENOTDIR || errno == ELOOP;
 }
@@ -156,7 +156,7 @@ static void tellOfLeftOut(const std::string& file, const char* why) {
     if (s_leftOut.size() == MostTold) Notice_Print("[VEK Native] backup: more files may be left out\n");
 }
 
-// Adventures come first, then files of the last backup (`old`), so that files from strangers can't use up the limited size.
+// The adventures' files get the limited space first, then files that the last backup (`old`) has, then others, which may come from strangers.
 static void leaveOutUnsound(Names& files, const Names& old) {
     SentLimit limit(LargestBackup);
     std::ranges::stable_partition(files, [&](const std::string& file) { return std::ranges::binary_search(old, file); });
@@ -177,7 +177,7 @@ static std::string latest(std::time_t now) {  // folder of the last backup; empt
 
 static bool isIn(const std::string& backup, const std::string& file) { return isSame(inRoot(file), Path_Join(backup, file), largestOf(file)); }
 
-// ---- making a backup
+// ---- making and deleting backups
 static bool fill(const std::string& folder, const std::string& name, const Names& files, BackupReason reason) {
     const std::string text = std::string("reason=") + Reasons[static_cast<int>(reason)] + '\n' + Secret_Protect(name, sealOwner()) + '\n';
     if (File_WriteTextWhole(Path_Join(folder, AboutFile), text) != FileError::None) return false;
@@ -192,7 +192,7 @@ static bool fill(const std::string& folder, const std::string& name, const Names
 
 static void prune(const std::string& made, std::time_t now) {
     const Names names = newest(MostListed, now);
-    const std::string wanted = Backup_ReadPendingRestore();  // the next start restores this backup
+    const std::string wanted = Backup_ReadPendingRestore();  // the backup that is to be restored; empty: none
     for (std::size_t i = MostKept; i < names.size(); ++i)
         if (names[i] != wanted && names[i] != made && isOwn(names[i])) Dir_DeleteTree(inRoot(Path_Join(Folder, names[i])));
 }
@@ -232,7 +232,7 @@ void Backup_OnPlay(std::time_t now) {
     if (!s_lastAttempt || now < s_lastAttempt || now - s_lastAttempt >= PlaySeconds) keepOrTell(BackupReason::Play, now);
 }
 
-static void removeTemporaries() {  // deletes this user's incomplete backups, which an interruption has left
+static void removeTemporaries() {  // deletes incomplete backups that an interruption has left, if `isOwn` recognises them
     std::vector<PlatEntry> entries;
     Plat_ListDir(inRoot(Folder), entries);
     for (const PlatEntry& entry : entries)
@@ -283,7 +283,7 @@ bool Backup_RequestRestore(const std::string& name, RestoredParts parts) {
 
 void Backup_CancelRestore() { Plat_Remove(inRoot(RestoreFile)); }
 
-static std::string readRequest() {  // empty: no request, or made by somebody else
+static std::string readRequest() {  // empty: there is no valid request
     const std::string text = File_ReadText(inRoot(RestoreFile), 4096);
     // where texts can't be encrypted, the request is plain text
     return Secret_Protect(RestoreFile, RestoreFile).empty() ? text : Secret_Unprotect(text, RestoreFile);
@@ -309,14 +309,14 @@ static const char* putBack(const std::string& from, const std::string& file, con
     return isDone ? nullptr : "it can't be written";
 }
 
-// true: the file's solo room was deleted, or an adventure on another disc may play the room
+// true: the file's solo room has no folder here, or an adventure on another disc may play the room
 static bool isLeftAlone(const std::string& file) {
     if (!file.starts_with(Rooms)) return false;
     const std::string room = folderOf(file);
     return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));
 }
 
-// Renames files that a solo room got after the backup: they would bring later wins back.
+// In the restored solo rooms, renames each file that the backup doesn't have, since such a file could bring later wins back.
 static void setLaterFilesAside(const Names& restored) {  // `restored` must be sorted
     std::set<std::string> rooms;
     for (const std::string& file : restored) rooms.insert(folderOf(file));
@@ -357,8 +357,8 @@ static bool secureProgress(const std::string& restored, std::time_t now) {
     return false;
 }
 
-// The request is renamed during a restore, so that the next start repeats an interrupted restore. A request that can't be renamed is dropped, since every start
-// would restore it.
+// While a restore runs, its request has the name `StartedFile`. After an interruption the next start finds this file and restores again. A request that can't
+// be renamed is dropped, since every start would carry it out.
 bool Backup_RunPendingRestore(std::time_t now) {
     Plat_MoveNew(inRoot(StartedFile), inRoot(RestoreFile));
     const std::string name = Backup_ReadPendingRestore();

@@ -19,13 +19,13 @@ struct BackupInfo {
     std::tm time;               // local time
     int cardFiles, otherFiles;  // otherFiles: number of solo rooms, not of their files
 };
-std::vector<BackupInfo> Backup_ListInfo(std::size_t most);  // newest first; backups by others, or dated more than a day ahead, come last
+std::vector<BackupInfo> Backup_ListInfo(std::size_t most);  // newest first; backups that seem to be by others, or are dated more than a day ahead, come last
 
 enum class RestoredParts { Everything, CardsOnly };
 // takes effect at the next start; false: the backup doesn't exist, or the request could not be stored
 bool Backup_RequestRestore(const std::string& name, RestoredParts parts = RestoredParts::Everything);
 void Backup_CancelRestore();
-std::string Backup_ReadPendingRestore();  // name of the backup that the next start will restore; empty: none
+std::string Backup_ReadPendingRestore();  // name of the backup that is to be restored; empty: none
 bool Backup_RunPendingRestore(std::time_t now);
 
 bool App_Relaunch();  // starts a new copy of the program; false: this failed. Call `RoomLink_ReleasePrimaryLock` first

@@ -19,7 +19,7 @@ public:
     ~ChunkFileWriter() { close(); }
 
     bool create(const std::string& path);
-    bool append(Bytes payload, u32 tag, u32 value, ChunkInfo* info = nullptr);  // after a failure the earlier chunks are still valid
+    bool append(Bytes payload, u32 tag, u32 value, ChunkInfo* info = nullptr);  // a chunk that could only be written in part is cut off again
     bool close(bool commits = false);  // false: the file may be incomplete. commits: waits until the data is on the disk
     bool isOpen() const { return m_file; }
 

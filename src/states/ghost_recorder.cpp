@@ -16,8 +16,8 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Steps = 8;          // frames of 1/30 s between two recorded places
-constexpr i32 PlacesInFull = 32;  // at least every 32nd place is written with its full coordinates, the others as differences
+constexpr i32 Steps = 8;          // a place is recorded every 8 frames of 1/30 s
+constexpr i32 PlacesInFull = 32;  // at least every 32nd place is written with its full coordinates
 constexpr i32 LongestStep = 123, LongestBlock = 65280;
 constexpr i32 Reserve = 64;
 constexpr i16 Marker = -4, CustomLevel = 128;

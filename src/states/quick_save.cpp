@@ -34,8 +34,8 @@
 using namespace ids;
 
 namespace {
-// The race or hub to which a quick state belongs. In the file this record follows the image. Since it could be forged, `isOfRace` makes the record again from
-// the image.
+// Describes where a quick state was saved, for example in which race or hub. In the file this record follows the image of the game. Since a record could be
+// forged, `isOfRace` makes it again from the image.
 struct RaceIdentity {
     u64 reference, location;
     char magic[4];
@@ -134,7 +134,7 @@ void show(const char* notice) {
     s.noticeFrames = NoticeFrames;
 }
 
-// The player must know about a failed save, since a quick load would bring back an older state.
+// The player must know about a failed save, since a quick load could bring back an older state.
 void failSave(const char* notice, const std::string& why) {
     show(notice);
     NativeLog_Print("[VEK State] %s\n", why.c_str());
@@ -248,7 +248,7 @@ bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 void QuickState_RunRequests() {
     if (Replay_IsPlaying()) loadNoted();
     tellOfWrittenState();
-    // Recorded runs must not depend on the disk's speed, so the game waits for the file.
+    // Recorded and fast runs must not depend on the disk's speed, so the game waits for the file.
     if (Audio_IsQueuedMode()) {
         s.writer.wait();
         tellOfWrittenState();
@@ -260,7 +260,7 @@ void QuickState_RunRequests() {
 
 void QuickState_DrawNotice(u32 colour) {
     constexpr i32 Middle = 256, Top = 96;
-    if (Globals().loadStep >= LoadStep::Begin) return;  // while a level loads, the font's textures are missing
+    if (Globals().loadStep >= LoadStep::Begin) return;  // while a level loads, the font's textures may be missing
     const char* const notice = s.noticeFrames > 0 ? s.notice : s.trackNoticeFrames > 0 ? "STATE NOT LOADED: OTHER TRACK" : nullptr;
     for (i32* const frames : {&s.noticeFrames, &s.trackNoticeFrames}) *frames -= *frames > 0;
     if (notice) Menu_DrawTextBox(notice, Middle, Top, 0, Font::Small, colour | TextColour::AlignCentre, BoxStyle::Opaque);

@@ -200,7 +200,7 @@ bool Recording_Save(const std::string& name) {
 void Recording_Finish() { s_file.finish(); }
 
 bool Recording_Delete(i32 slot, const std::string& name) {
-    // While a run is recorded or played, this could be the player's own recording, if copying the recordings for the run has failed.
+    // The player's own recordings must not be deleted while a run is recorded or played.
     if (MemCard_HasFolderOverride()) return false;
     s_file.finish();
     const std::string path = pathOf(slot, name);

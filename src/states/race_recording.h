@@ -17,7 +17,7 @@ void Recording_FollowState(GameState& game);
 i32 Recording_ProbeRate(const std::string& name);  // frames per second, 30 or 60; 0: no valid recording
 // Chooses the recording that the next race plays. False: there is no valid recording of this name for the track and racer.
 bool Recording_Select(const std::string& name, i32 level, i32 character);
-bool Recording_Load();  // begins to play the selected recording, with the kart's recorded stats; false: there is no valid recording for this race
+bool Recording_Load();                    // begins to play the selected recording; false: there is no valid recording for this race
 const std::string& Recording_Selected();  // empty: none is selected
 void Recording_Forget();
 void Recording_Finish();  // waits until the recording that is being saved is on the disk

@@ -8,7 +8,7 @@
 #include <vector>
 
 struct RecordKey {
-    // For custom tracks: uuid of the package and SHA-256 of its two files, so that a changed track has separate records.
+    // For custom tracks: uuid of the package and SHA-256 of its files for level and textures, so that a changed track has separate records.
     std::string uuid, lev, vrm;
     u32 laps = 0;       // 1-7
     i32 track = -1;     // level number, 0-17; -1: a custom track

@@ -91,7 +91,7 @@ TimesList listOf(RecordTable& table) {
     return times;
 }
 
-// ---- ranking
+// ---- new records and ghosts
 
 const Driver* player() { return Game().drivers[0]; }
 
@@ -108,7 +108,7 @@ void placeLaps(const RecordTable& table) {
     }
 }
 
-// Notes which goal of the track this time trial has reached. A track has three goals, one after another: its target time, its first ghost and its second ghost.
+// Notes which goal of the track this time trial has reached, if any. The goals come one after another: a target time, the first ghost and the second ghost.
 void climbLadder(i32 time) {
     GameState& game = Game();
     if (game.race.recordsResult & RecordResult::LadderDone) return;
@@ -203,7 +203,7 @@ void Records_Finish() {
     Recording_Finish();
 }
 
-// ---- tables
+// ---- stored records
 
 std::optional<std::string> Records_SelectStore(RecordKey& key) {
     key = {};

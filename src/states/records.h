@@ -21,7 +21,7 @@ bool BestTimes_SaveCurrent();               // saves to the record file or, if t
 bool Records_WaitForName();                     // true if a race outside the adventure has a new record that still needs a name
 void Records_NameNewEntries(const char* name);  // null: cancelled, so the entries keep their names
 
-// call before a time trial is loaded; loads the player's saved ghost, if there is one
+// call before a time trial is loaded; may load a ghost that the player has saved
 void Ghost_PrepareBuffer();
 bool Ghost_StoreInPlaceOf(i32 row);       // row: the stored ghost to replace; -1: none, the new ghost is an additional one
 bool Ghost_LoadSaved(GhostTape& buffer);  // reads the ghost file of the current race; false: no valid file

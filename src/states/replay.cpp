@@ -40,7 +40,7 @@ struct {
     ReplayHeader header;
     ReplayFrame frame;
     u32 index;    // number of complete frames so far
-    bool isOpen;  // true between the beginning and the end of a frame
+    bool isOpen;  // true between the beginning and the end of a frame that is recorded or played
     bool isManual, startAsked, stopAsked, toldOfWait, toldOfDivergence;
     bool hasFailed;
 
@@ -217,7 +217,7 @@ bool endRecordedFrame(const FrameSnapshot& end) {
     return true;
 }
 
-// ---- playing
+// ---- playing, then the functions that other files call
 
 bool restoreFirstCheckpoint() {
     std::vector<u8> image(SaveStateBytes);

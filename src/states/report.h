@@ -1,4 +1,4 @@
-// A report is the folder with everything about a recorded run.
+// A report is a folder with the files of a recorded run.
 #pragma once
 #include "states/replay_file.h"
 #include <string>

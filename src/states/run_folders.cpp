@@ -11,7 +11,7 @@
 namespace {
 constexpr const char *Races = "replays", *Names[] = {"records", "custom-records", Races}, *Kept = "files.seed";
 std::string s_played;    // folder with the copies for the played run; empty: no run is played
-std::string s_recorded;  // folder for recordings of single races while a run is recorded; otherwise empty
+std::string s_recorded;  // folder for recordings of single races while a run is recorded; empty: the usual folder is used
 
 bool isOurs(std::string_view name) {
     constexpr std::string_view Endings[] = {"records", "replays", "slot0", ".times", ".ghost", ".rpl"};

@@ -126,7 +126,7 @@ void Viewer_Input(ControllerRecord& pad) {
         v.hasPrevious = false;
         return;
     }
-    // the intro flight hides the viewer's captions, so the player can't control the viewer then
+    // until the countdown begins, the viewer's captions are hidden, so the player can't control the viewer
     if (pad.packet && !(Game().gameMode & GameMode::StartIntro)) steerPlayback(pad.held);
     if (v.paused && !v.stepRequest) return neutralise(pad);
     if (!(Game().gameMode & GameMode::AnyPause)) playFrame(pad);

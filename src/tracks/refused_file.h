@@ -1,4 +1,4 @@
-// A package, racer or patch that the game can't use, with the reason and a cure.
+// A file or folder that the game can't use, such as a track package, with the reason and a cure.
 #pragma once
 #include "core/refusal.h"
 #include <string>

@@ -28,6 +28,6 @@ public:
 };
 
 inline constexpr const char* UnfinishedWrite = ".tmp";  // usual ending of the temporary file that a killed write leaves
-inline constexpr std::size_t MostUpdateList = 8 << 20;  // largest size, in bytes, of a list with every file of an update
+inline constexpr std::size_t MostUpdateList = 8 << 20;  // largest size, in bytes, of the journal and of other lists of an update's files
 // in bytes; builds from the sources are larger than released ones
 inline constexpr std::size_t MostInstalledFile = 512 << 20;

@@ -27,7 +27,7 @@ enum class UpdateResult {
 };
 const char* UpdateFiles_ResultText(UpdateResult result);
 
-// largest size, in bytes, of the archive and of each file in it; `MostUpdateFiles`: of all its files together
+// largest size, in bytes, of the archive and of each installed file; `MostUpdateFiles`: of all files in the archive together
 inline constexpr std::size_t MostUpdateFile = 64 << 20;
 inline constexpr std::size_t MostUpdateFiles = 256 << 20;
 
@@ -72,7 +72,7 @@ template <class File> bool UpdateFiles_AreInstallable(const std::vector<File>& f
 }
 
 // In these functions, `program` is the path of the running program, whatever its name.
-void UpdateFiles_SetAssetsRoot(std::string root);  // call before `Updater_StartCheck`; empty: the folder "assets" beside the program
+void UpdateFiles_SetAssetsRoot(std::string root);  // call before `Updater_RecoverAtStartup`; empty: the folder "assets" beside the program
 void UpdateFiles_SetRuntimeRoot(std::string root);
 std::string UpdateFiles_ResolveTarget(const std::string& program, std::string_view relative);
 std::string UpdateFiles_RuntimeFolder(const std::string& program);

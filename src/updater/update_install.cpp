@@ -1,12 +1,6 @@
-// Replaces the game's files by the staged ones. Meanwhile a journal on the disk lists these files. Every step can be undone from what is on the disk, so failed
-// and interrupted installs are undone in the same way.
-//
-//   a file:      the target gets a second name ".old", then the staged copy replaces it. So there is always a program that can start.
-//   the runtime: its folder is renamed to ".old", and the staged folder takes its name.
-//
-// The program is exchanged last, and restored first: the new program only runs when everything else is in place.
-// The journal is sealed with a key of this user. Otherwise a game folder that comes from a stranger could hold a journal that replaces this program by another
-// one.
+// Replaces the game's files by the staged ones. The old ones are kept with ".old" after their names. A journal lists the files, so that the next start can
+// complete or undo an interrupted install. The program is exchanged last and restored first, so that a new program doesn't meet old files. The journal is
+// sealed with a key of this user. Otherwise a game folder from a stranger could hold a journal that replaces this program by another one.
 #include "updater/update_install.h"
 
 #include "core/secret_text.h"
@@ -70,7 +64,8 @@ struct Installer {
         return (present && std::ranges::equal(*present, Bytes_Of(text))) || ops.write(applied, Bytes_Of(text));
     }
 
-    bool clearOldCopies(const Plan& plan) const {  // must run before the journal is written: recovery treats every old copy as part of this install
+    // must run before the journal is written: recovery would take these old copies for files that this install has replaced
+    bool clearOldCopies(const Plan& plan) const {
         UpdateInstall_RemoveRollbackCopies(ops, program);
         const auto clear = [this](const PlanRecord& record) { return remove(record, UpdateFiles_OldName(targetOf(record))); };
         return !ops.exists(applied) && std::ranges::all_of(plan, clear);
@@ -88,11 +83,11 @@ struct Installer {
         return keepOld(target) && ops.replace(staged, target);
     }
 
-    // An earlier attempt may already have undone a part of the install.
     bool takeOut(const PlanRecord& record) const {
         const std::string target = targetOf(record), staged = UpdateFiles_StagedName(target);
         if (!record.isFolder()) return ops.removeFile(target);
-        return ops.removeTree(staged) && ops.rename(target, staged);  // the next start couldn't undo a half-done removal
+        // renamed, not deleted: the next start might not recognise a half-deleted folder as part of this install
+        return ops.removeTree(staged) && ops.rename(target, staged);
     }
 
     bool putBack(const PlanRecord& record) const {

@@ -13,7 +13,7 @@ enum class UpdateRecovery {
     FirstStart,      // the new build has not reached its main menu yet
     RestoredByHand,  // the running build isn't the one that was installed last
     Undone,          // an install was interrupted; the previous files were restored
-    Incomplete       // an interrupted install could be neither finished nor undone
+    Incomplete       // an interrupted install could not be completely finished or undone
 };
 
 UpdateResult UpdateInstall_Stage(UpdateFileOps& ops, const std::string& program, const UpdateArchiveEntries& entries, UpdateStagedFiles& staged);

@@ -101,7 +101,7 @@ private:
 
     UpdateResult takeMember(Bytes header, Bytes data, UpdateArchiveEntries& entries) {
         const bool isFolder = header[TypeAt] == '5';
-        if (!isFolder && header[TypeAt] != '0' && header[TypeAt]) return UpdateResult::ArchiveRefused;  // links, devices and other special files
+        if (!isFolder && header[TypeAt] != '0' && header[TypeAt]) return UpdateResult::ArchiveRefused;  // neither a file nor a folder, for example a link
         std::string path;
         const UpdateResult result = m_members.take(takeName(header), isFolder, data.size(), path);
         if (result != UpdateResult::Ok || path.empty()) return result;

@@ -27,7 +27,7 @@ struct SelfUpdater {
     }
 };
 
-struct LockedUpdater {  // no other thread uses the updater while this object lives
+struct LockedUpdater {  // no other thread reads or changes the `SelfUpdater` while this object lives
     std::unique_lock<std::mutex> lock;
     SelfUpdater* updater;
     SelfUpdater* operator->() const { return updater; }

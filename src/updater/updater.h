@@ -9,7 +9,7 @@ enum class UpdaterState {
     Offer,
     Downloading,
     Verifying,
-    Ready,  // the update can be installed
+    Ready,  // the update is downloaded, verified and staged
     FailedVerification,
     DownloadFailed,
     InstallFailed,
@@ -21,7 +21,7 @@ const char* Updater_StateName(UpdaterState state);
 struct UpdaterStatus {
     UpdaterState state = UpdaterState::Idle;
     std::string version;  // tag of the offered release; empty: none
-    int progress = -1;    // in 1/1000; -1: unknown
+    int progress = -1;    // in 1/1000; -1: unknown, or there is no download
 };
 UpdaterStatus Updater_GetState();
 std::string Updater_GetMessage();
@@ -31,7 +31,7 @@ void Updater_StartDownload();
 void Updater_CancelDownload();
 void Updater_Dismiss();
 
-bool Updater_InstallBlocked();   // true while a solo room is open or a job for solo rooms runs
+bool Updater_InstallBlocked();   // true while `Solo_IsBusy`, and while a job for solo rooms runs
 int Updater_Install();           // 1: installed; 0: the install failed, or no update was ready; -1: `Updater_InstallBlocked` prevents it
 bool Updater_RestartNewBuild();  // true: the caller has to end the program
 

@@ -1,5 +1,5 @@
-// The work of the updater's threads, and their reports. Each thread has the generation in which it was started: every check, download, cancellation and
-// dismissal begins a new generation, and reports from older ones are ignored.
+// The work of the updater's threads, and their reports. Every check, download, cancellation and dismissal begins a new generation. A thread that was started in
+// an older one can't change the updater's status any more.
 #pragma once
 #include "updater/updater.h"
 

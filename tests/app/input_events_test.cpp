@@ -48,7 +48,7 @@ TEST_F(InputEvents, TextsAreEdited) {
     char text[16] = "abcd";
     TextInput_Begin(text, sizeof text, 0, 0, 10, 10, false);
     tap(SDL_SCANCODE_BACKSPACE);
-    tap(SDL_SCANCODE_HOME);  // has no effect, since this field shows no cursor
+    tap(SDL_SCANCODE_HOME);  // has no effect before `TextInput_MarkDirty`
     Input_PumpEvents();
     EXPECT_EQ(TextInput_Cursor(), 3);
     TextInput_MarkDirty();

@@ -9,7 +9,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// Runs in a child process, since the logs keep their state until the program ends.
+// Calls `run` in a child process, since some state of the logs stays until the program ends.
 template <class F> static void runApart(const ScratchFolder& folder, F&& run) {
     const pid_t child = fork();
     if (child == 0) {

@@ -55,7 +55,7 @@ private:
         const ProgramEnd end = isInRoom ? sitInRoom(std::move(variables)) : play.play(std::move(variables));
         if (!isFine(end)) return 0;
         const bool isStartedAnew = end.said("restarting to restore backup") || end.complained("restarting to restore backup");
-        // the program has started itself again and still uses the folder, so the evening ends
+        // if the program has started itself again, it still uses the folder, so the evening ends
         return isStartedAnew ? frames : framesOf(end);
     }
 

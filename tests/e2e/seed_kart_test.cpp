@@ -30,7 +30,7 @@ constexpr const char* Hub = "VEK_DEV_RACE=26";
 TEST_F(SeedKart, TheRacerIsSwappedOnTheHubAndDrivesWithTheRankThatWasChosen) {
     constexpr i64 Racer = Items::racer(RosterSlot::Mewla), Speed = Items::capability(RosterSlot::Mewla, CapabilityChain::TopSpeed);
     seat({.tracks = 18, .modes = seed::EveryMode, .stats = 2, .characterUnlocks = true, .startingRacer = num(CharacterId::Dax)}, {Racer, Speed, Speed, Speed});
-    // Chooses the last racer of the row, and lowers speed by one rank.
+    // Chooses the last racer of the first row, and lowers this racer's speed by one rank.
     const ProgramEnd end = run(
         {Hub, "VEK_DEV_PAD=hub+150:Z,pause+10:D,20:D,30:D,40:D,50:X,picker+20:T,pause+10:X,picker+20:L,40:S,60:D,75:L,90:T,105:X", "VEK_DEV_EXIT_FRAME=800"});
     EXPECT_EQ(end.status, 0) << end.err;

@@ -64,7 +64,7 @@ TEST_F(SeedRaces, AWonRaceSendsItsCheckAlsoWhenAnItemHasSetItsReward) {
 TEST_F(SeedRaces, AStateOfAHubGoesOnInItsRoomOnly) {
     seat({.tracks = 18, .modes = seed::EveryMode});
     seed::Seat(room, made, seed::Place(made), 2, "Other");
-    // Pads now show boxes, whose models a saved state lacks.
+    // Items for another player look like boxes on the pads. The models of these boxes aren't part of a saved state.
     for (auto& [location, item] : room.placed) item.player = 2;
     run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_SAVE_STATE=350", "VEK_DEV_EXIT_FRAME=400"});
     const std::vector<std::string> load = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_LOAD_STATE=350", "VEK_DEV_LAPS=1", "VEK_DEV_EXIT_FRAME=400"};

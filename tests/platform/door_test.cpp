@@ -31,7 +31,7 @@ protected:
         m_folder.write("home/save", "old");
         m_folder.write("home/kept/save", "old");
         m_folder.write("home/.run/all.d/other", "");
-        m_folder.write("home/.run/slot0/save", "old");  // `.run` stands for a hidden folder, where other programs may execute files
+        m_folder.write("home/.run/slot0/save", "old");  // `.run` stands for the player's hidden folders, whose files other programs may run
         m_folder.write("game/memcards/slot0/other", "");
         m_folder.write("game/solo/other", "");
         m_folder.write("game/one/two/three/file", "");

@@ -54,7 +54,7 @@ TEST_F(Overlays, StandOverThePicture) {
     EXPECT_EQ(pixelOf(picture, 240, 60).red, 0);
     EXPECT_EQ(pixelOf(picture, 240, 60).blue, 96);
 
-    // For checking by eye.
+    // Mostly for checking by eye.
     std::memset(g_canvas.pixels, 0, sizeof g_canvas.pixels);
     Overlay_FillRect(16, 24, 1248, 744, 0xAC0A0500);
     Overlay_DrawRectFrame(16, 24, 1248, 744, 0xFFBEE870, 3);

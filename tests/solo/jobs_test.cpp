@@ -60,7 +60,7 @@ TEST_F(SoloJobs, EveryFailureHasItsSentence) {
     EXPECT_EQ(failureOf(Solo_RunListCommand()), "The solo folder is a link. Make it a normal folder inside the client folder.");
 }
 
-// Folders from other people may contain links, and the runtime would write to the files behind them.
+// Folders from other people may contain links, and the runtime would read or overwrite the files behind them.
 TEST_F(SoloJobs, TheRuntimeNeverMeetsALink) {
     const std::string preset = file("Quick game").path;
     WorkFolder::write("home/profile", "mine");

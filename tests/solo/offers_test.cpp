@@ -1,4 +1,4 @@
-// Tests how installed tracks get into solo seeds.
+// Tests how installed tracks get into solo seeds, and what the inbox for tracks refuses.
 #include "core/publisher_settings.h"
 #include "solo/generate.h"
 #include "solo/installed_tracks.h"

@@ -60,7 +60,7 @@ TEST_F(SoloServer, IsJoinedStoppedAndStartedAgain) {
     EXPECT_EQ(Solo_GetStatusText(), "");
 }
 
-// Every user of the computer can read the arguments of its processes.
+// Other users of the computer can usually read the arguments of a process.
 TEST_F(SoloServer, KeepsItsPasswordOutOfItsArguments) {
     const std::string password = "--\xC3\xA4 'swordfish'";
     ASSERT_TRUE(Solo_SetPassword(password));

@@ -69,7 +69,7 @@ static void plugIn(const json& names) {
     for (const json& name : names) pads.emplace_back(name.get_ref<const std::string&>().c_str());
 }
 
-// Joins the room. The client's clock counts frames, so that a fast run has the same result as real play.
+// Joins the room. The client's clock doesn't follow real time, so that a fast run has the same result as real play.
 static void joinRoom(const json& room, const char* program) {
     std::filesystem::current_path(std::filesystem::path(program).parent_path());  // the log is written to the working folder
     ApSession_Reconnect(room["address"], room["player"], "");

@@ -9,7 +9,7 @@ namespace fs = std::filesystem;
 
 TEST(RunFolders, WhatARecordingKeepsCanBePlayed) {
     const InMemory<WorkFolder> game;
-    constexpr int Files = 125;  // 1 MB each; both folders together exceed the limit for a single one
+    constexpr int Files = 125;  // 1 MB each, and `SentLimit` counts 64 KB more for each file; both folders together exceed the limit for a single folder
     for (const char* name : {"records", "replays"})
         for (int i = 0; i < Files; ++i) {
             const std::string file = RunFolder(name) + "/slot0/" + std::to_string(i) + ".rpl";

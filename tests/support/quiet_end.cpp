@@ -34,7 +34,7 @@ static void awaitQuietThreads() {
     }
 }
 
-// Exit handlers run in reverse order. This one is registered first, so that it runs after handlers that still join threads.
+// Exit handlers run in reverse order. This one is registered early, so that it runs after handlers that still join threads.
 [[gnu::constructor(101)]] static void awaitQuietThreadsLast() {
     std::atexit([] {
         if (getpid() == s_program) awaitQuietThreads();

@@ -28,7 +28,7 @@ public:
     void lead(int kart);  // puts this kart in first place; the others get the places behind in the order of their numbers
     void arm(int kart, int weapon, int fruit = 0);
     void use(int kart, int weapon, u32 flags = 0);                // gives the kart the weapon and uses it
-    void putAhead(int kart, int of, int distance, int side = 0);  // on the ground and without speed
+    void putAhead(int kart, int of, int distance, int side = 0);  // puts `kart` ahead of the kart `of`, on the ground and without speed
 
     // such as "blown 2400", where the number is the ticks that were left before the last step
     std::string suffered(int kart) const;

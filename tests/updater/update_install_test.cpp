@@ -218,7 +218,7 @@ struct FailingDisk : CountingDisk {
     bool onStep(const std::function<void()>&) override { return operations != failing; }
 };
 
-// Calls `die` during the n-th change to the disk. Reads aren't counted, because they change nothing on the disk.
+// Calls `die` in place of the n-th change to the disk, sometimes after half of the change. Reads aren't counted, because they change nothing on the disk.
 struct DyingDisk : CountingDisk {
     int last;
     void (*die)();

@@ -6,7 +6,7 @@ using enum Part::Shape;
 
 // clang-format off
 constexpr CharacterLook Looks[ids::CharacterCount] = {
-    // Colours: kart, trim, suit, skin, hat or ears. Shapes: head, hat or ears, kart.
+    // Colours: kart, trim, suit, skin, top of the head. Shapes: head, top of the head, kart.
     {rgb(0x2468E8), rgb(0xF0C030), rgb(0xE8E8F0), rgb(0xF08830), rgb(0xC05818), Head::Round,   Top::Ears,      Body::Racer},  // Dax
     {rgb(0x8A30B8), rgb(0xE8E040), rgb(0x402060), rgb(0xE8D060), rgb(0x381848), Head::Long,    Top::Horns,     Body::Wedge},  // Malgrim
     {rgb(0xD03020), rgb(0x505058), rgb(0x383840), rgb(0xD8884C), rgb(0xF0A020), Head::Flat,    Top::Mohawk,    Body::Truck},  // Throk
@@ -25,7 +25,7 @@ constexpr CharacterLook Looks[ids::CharacterCount] = {
     {rgb(0x48E868), rgb(0x301050), rgb(0x301050), rgb(0x80F0A0), rgb(0x20A040), Head::Long,    Top::Antennae,  Body::Wedge},  // Zyrox
 };
 
-// Positions are relative to the top of the head.
+// The shapes for `Top`. Their positions are relative to the top of the head.
 constexpr Part Ears[]{{Tube, Tint::Top, {10, -10, 0}, {17, 15, -2}, 8, 0, 5, true}};
 constexpr Part RoundEars[]{{Ball, Tint::Top, {15, -4, -2}, {8, 8, 4}, 0, 0, 6, true}};
 constexpr Part LongEars[]{{Tube, Tint::Top, {7, -6, 0}, {11, 16, -3}, 4, 6, 5, true}, {Tube, Tint::Top, {11, 16, -3}, {16, 34, -9}, 6, 0, 5, true}};
@@ -102,7 +102,7 @@ void Character_AddDriver(Mesh& m, ids::CharacterId character, double steer) {
 
 Picture Character_Portrait(ids::CharacterId character) {
     constexpr int Width = 44, Height = 26, FineX = 6, FineY = 10;  // `FineX`, `FineY`: dots painted for each pixel; the screen's pixels are taller than wide
-    constexpr int Face = 250;  // size of the head with its hat or ears, before the picture is shrunk; the top may be cut off
+    constexpr int Face = 250;                                      // size of the head before the picture is shrunk; the top may be cut off
     const CharacterLook& look = Character_Look(character);
     Mesh head;
     Character_AddHead(head, look, Neck);

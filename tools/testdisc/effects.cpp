@@ -39,7 +39,7 @@ i16 lifeOf(Sample sample, double pitch) {  // time after which the game ends the
 }
 }  // namespace
 
-constexpr int GarageMotors = 248;  // sounds 248-255: motors of the first eight racers while players choose a racer
+constexpr int GarageMotors = 248;  // sounds 248-255: motors of the first eight racers, heard while a player chooses the racer for a new adventure
 
 SoundEffect Effect_Entry(int id) {
     if (id >= VoiceA && id < CrateBreak) {  // voices: each character has a pitch of its own

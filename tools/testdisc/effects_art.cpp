@@ -73,7 +73,7 @@ std::vector<Mesh> beam() {
     return animate([](Mesh& m, double time) { m.column({0, 10, 0}, 4, 18 + 3 * wave(time), 26, 8, rgb(0xF8E070)); });
 }
 
-// ---- a plant and animals, which face +z
+// The plant and the animals face +z.
 std::vector<Mesh> plant() {
     return animate([](Mesh& m, double time) {
         const double nod = 14 * wave(time);
@@ -129,7 +129,6 @@ std::vector<Mesh> spider() {
     });
 }
 
-// ---- machines and other things
 std::vector<Mesh> pipe() {
     return animate([](Mesh& m, double) {
         m.block({-40, 0, -60}, {40, 70, 20}, Steel);

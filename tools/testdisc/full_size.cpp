@@ -27,7 +27,7 @@ Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {
     return out;
 }
 
-// The game loads the level's own images last, so the added images don't damage them.
+// The added images lie beside the level's own images in video memory, not over them.
 Blob filledPictures(const Blob& file, u32 bytes) {
     constexpr u32 MostImages = 63;
     constexpr u16 Left = 512, Width = 128, Height = 256;

@@ -1,4 +1,4 @@
-// Adds unused data to levels, textures and samples, so that they are about as large as on the game's own disc.
+// Adds unused data to levels, textures and samples, since those on a player's disc may be much larger.
 #pragma once
 #include "payload.h"
 

@@ -9,7 +9,7 @@ constexpr int LeafBlocks = 8;
 constexpr u32 Animated = 1;  // bit in a texture's address that marks an `AnimatedTexture`
 constexpr u16 LeafChild = 0x4000, NoChild = 0xFFFF, LeafFlag = 1, ClearWaterFlag = 2;
 
-// ---- vertices: order of a block's nine points in the file, as [down][across] of `GroundBlock::point`
+// order of a block's nine points in the file, as [down][across] of `GroundBlock::point`
 constexpr int PointOrder[9][2] = {{0, 0}, {0, 2}, {2, 0}, {2, 2}, {0, 1}, {1, 0}, {1, 1}, {1, 2}, {2, 1}};
 SVec3 pointOf(const GroundBlock& block, int vertex) { return toFile(block.point[PointOrder[vertex][0]][PointOrder[vertex][1]]); }
 
@@ -21,7 +21,7 @@ constexpr Triangle FineTriangles[] = {{{0, 4, 5}, 0}, {{4, 6, 5}, 1}, {{6, 4, 1}
 constexpr Triangle CoarseTriangles[] = {{{0, 1, 2}, 8}, {{1, 3, 2}, 9}};
 constexpr int FineShift = 0, CoarseShift = 2;
 
-// ---- normals: the game multiplies the cross product of two edges by a 16-bit scale and shifts the product right. The length must then be 4096.
+// The game calculates a triangle's normal from two edges, `normalScale` and `normalShift`. The normal's length should be 4096.
 using Cross = std::array<i64, 3>;
 Cross crossOf(const SVec3& a, const SVec3& b, const SVec3& c) {
     const i64 d[3] = {c.x - a.x, c.y - a.y, c.z - a.z}, e[3] = {b.x - a.x, b.y - a.y, b.z - a.z};
@@ -44,7 +44,7 @@ std::optional<i16> scaleFor(Cross cross, int firstShift, int shift) {
     return i16(lengthError(cross, scale, shift) <= lengthError(cross, scale + 1, shift) ? scale : scale + 1);
 }
 void setNormals(LevelBlock& out, const GroundBlock& block) {
-    for (int shift = 18; shift > 0; --shift) {  // with a shift above 18, the game's product would exceed 32 bits
+    for (int shift = 18; shift > 0; --shift) {  // with a larger shift, the game's calculation could exceed 32 bits
         bool fits = true;
         const auto set = [&](const Triangle& t, int firstShift) {
             const std::optional<i16> scale = scaleFor(crossOf(block, t), firstShift, shift);
@@ -59,7 +59,6 @@ void setNormals(LevelBlock& out, const GroundBlock& block) {
     throw std::runtime_error("a ground block is too small");
 }
 
-// ---- light
 class Vertices {
 public:
     explicit Vertices(const Theme& theme) : m_theme(theme) {}
@@ -90,7 +89,8 @@ public:
     std::size_t count() const { return m_positions.size(); }
 
 private:
-    u16 index(const SVec3& p, bool wall) {  // walls share no vertices with floors, because their light differs
+    // blocks with `QuadFlag::Wall` share vertices only with one another, because their light differs from that of floors
+    u16 index(const SVec3& p, bool wall) {
         const auto [found, fresh] = m_places.try_emplace({p.x, p.y, p.z, wall}, u16(m_positions.size()));
         if (fresh) {
             if (m_positions.size() > 0xFFFE) throw std::runtime_error("a level has too many vertices");
@@ -114,7 +114,6 @@ private:
     std::map<u16, u32> m_textured;
 };
 
-// ---- the search tree
 struct Placed {
     const GroundBlock* block;
     SVec3 low, high;
@@ -167,8 +166,7 @@ struct Tree {
 };
 u16 visibilityPlace(std::size_t index) { return u16((index & ~std::size_t(31)) | (31 - (index & 31))); }
 
-// ---- objects that karts can hit
-constexpr u8 OwnedCollider = 0x80;  // karts hit the collider only while the object's instance is visible
+constexpr u8 OwnedCollider = 0x80;  // the collider only counts while the object's instance has a bit of `InstanceFlag::VisibleMask`
 constexpr u8 PlatformCollider = 7;
 bool meets(const CollNode& node, const InstanceCollider& c) {
     return node.boxMin.x <= c.boxMax.x && c.boxMin.x <= node.boxMax.x && node.boxMin.y <= c.boxMax.y && c.boxMin.y <= node.boxMax.y &&
@@ -199,7 +197,6 @@ void addColliders(Payload& payload, At<CollNode> node, const std::vector<Ground:
     payload.link(payload[node].leaf.colliders, list);
 }
 
-// ---- textures
 At<TextureLayout> addLayout(Payload& payload, const LevelTextures& textures, Surface surface) {
     TextureLayout layout = textures.layouts[std::size_t(surface.material)];
     if (surface.mirrored) {

@@ -8,7 +8,7 @@ struct Surface {
     Material material;
     bool mirrored = false;
 };
-constexpr Surface Unseen{Material::Count};  // for ground and walls that karts touch, but that aren't drawn
+constexpr Surface Unseen{Material::Count};  // surface without a texture, for ground and walls that karts touch, but that are invisible from near
 
 // Points are in rows from top to bottom and from left to right, seen from the visible side.
 struct GroundBlock {
@@ -37,7 +37,7 @@ public:
         At<InstanceDef> owner;
         Vec at;
         double radius, height;
-        bool platform = false;  // true: karts can stand on the object
+        bool platform = false;  // true: karts can stand on the object; works only for movers
     };
     struct Written {
         At<LevelMesh> mesh;

@@ -23,7 +23,7 @@ constexpr Place Places[] = {
     {"plane#1", Biplane, 0.8, 0, 0},          {"blade#0", Blade, 0.85, 700, 200},  {"orca#2", Orca, 0.9, 900, 0},      {"teeth#0", CastleTeeth, 0.1, 0, 0},
 };
 
-using Point = std::function<Vec(double)>;  // returns the point at a share of the way, 0 to 1
+using Point = std::function<Vec(double)>;  // returns the point at a share of the way
 
 // `tumble`: angle by which a hazard rolls on from point to point; `turn`: number of points until the way begins anew
 At<i16> addPoints(Payload& payload, int count, const Point& at, bool angles, double tumble, int turn) {

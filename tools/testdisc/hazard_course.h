@@ -1,4 +1,4 @@
-// For plans with `hazards`: places the hazards, and adds the paths on which they move.
+// For plans with `hazards`: places the hazards, and adds their paths and delays.
 #pragma once
 #include "level_objects.h"
 

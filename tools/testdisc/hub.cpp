@@ -115,14 +115,14 @@ void Hub::addPaths() {
         }
 }
 
-// ---- places. The player starts in the west of the field and looks east.
 Vec Hub::centre() const { return cornerOf(centreOf(m_plan.hub)); }
 Hub::Place Hub::start() const { return {centre() + Vec{-1800, 0, 0}, FullTurn / 4}; }
 Hub::Place Hub::boss() const { return {centre() + Vec{-4200, 0, 0}, FullTurn * 3 / 4}; }
 Vec Hub::savePlace() const { return centre() + Vec{-4600, 0, 2700}; }
 
 void Hub::addDoor(std::vector<HubThing>& things, int number, const Square& middle, bool south) const {
-    const double side = south ? Cell : -Cell;  // x of the first wing's hinge, counted from the door's middle; seen from inside the hub, it is on the left
+    // x of the first wing's hinge, counted from the door's middle; seen from inside the hub, the hinge is on the left
+    const double side = south ? Cell : -Cell;
     things.push_back(
         {"door#" + std::to_string(number), ids::Model::Door, Scenery::Count, cornerOf(middle) + Vec{side, 0, 0}, south ? FullTurn / 2 : 0, 2 * Cell});
 }
@@ -190,8 +190,7 @@ std::vector<HubThing> Hub::things() const {
     return all;
 }
 
-// ---- ground
-// True if no wall is needed towards the square: the square belongs to this hub, or to another hub's field, which karts only reach after that hub was loaded.
+// True if the square belongs to this hub or to another hub's field, so that no wall is needed towards the square.
 bool Hub::isOpen(const Square& square) const {
     if (m_squares.contains(square)) return true;
     for (int hub = ids::Level::PrismHollow; hub <= ids::Level::IronspireKeep; ++hub)

@@ -17,7 +17,6 @@
 #include <iterator>
 
 namespace {
-// ---- grid
 void addGrid(Payload& payload, At<LevelHeader> header, const Track& track) {
     constexpr double Above = 16, StoredYaw = FullTurn / 4;  // the game adds a quarter turn to the stored angle
     for (int i = 0; i < Track::Starts; ++i) {
@@ -28,7 +27,6 @@ void addGrid(Payload& payload, At<LevelHeader> header, const Track& track) {
     }
 }
 
-// ---- sky
 void addSkyline(Payload& payload, At<LevelHeader> header, const Theme& theme) {
     constexpr int Halls = 20;
     constexpr double Radius = 900, Width = 160;  // The camera is always in the middle, so the size doesn't matter, only the shape.
@@ -70,7 +68,6 @@ void addWeather(Payload& payload, At<LevelHeader> header, const LevelPlan& plan)
     if (plan.weather == Weather::Snow) rain = {0, 260, 4, 0, 1, 0, -3, {0xA09890, 0xC0B8B0}, Adds, 2, {}};
 }
 
-// ---- the map
 void addMap(Payload& payload, At<LevelHeader> header, const Track& track) {
     constexpr i16 Left = 384, Top = 140;
     const MapView view = Map_View(track);
@@ -84,7 +81,6 @@ void addMap(Payload& payload, At<LevelHeader> header, const Track& track) {
     payload.link(payload[header].spawns, spawns);
 }
 
-// ---- memory that the game writes to
 void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh) {
     const u32 blocks = payload[mesh].blockCount, nodes = payload[mesh].nodeCount;
     const auto bits = [&](u32 count) { return payload.reserve<u32>((count + 31) / 32 + 1); };
@@ -128,7 +124,7 @@ void addWaves(Payload& payload, At<LevelHeader> header, const Ground::Written& g
 }
 // The save point is stored as a path of one point.
 void addHubPlaces(Payload& payload, At<LevelHeader> header, const Hub& hub) {
-    constexpr double LastHubTurn = FullTurn / 4;  // the game turns a kart by a quarter more in the last hub
+    constexpr double LastHubTurn = FullTurn / 4;  // in the last hub, the game turns a kart that arrives at the boss by a quarter more
     const auto [bossPlace, bossYaw] = hub.boss();
     StartPosition boss{};
     boss.position = toFile(bossPlace);

@@ -13,9 +13,9 @@ struct Sides {          // the parts of a track from its centre line outwards, o
     double verge = 700;  // width of the soft ground along the wall
     int vergeBlocks = 1;
     double wall = 420;               // height of the wall
-    bool railing = false;            // true: only the wall's lower half is drawn, but karts hit the whole wall
+    bool railing = false;            // true: from near, only the wall's lower half is visible, but karts hit the whole wall
     double deck = 0;                 // thickness of a road over the sea; 0: the road reaches down to the water
-    double hills = 900, rise = 0.5;  // land behind the wall: its width (0: no land), and its rise for each unit of width
+    double hills = 900, rise = 0.5;  // land behind the wall; `hills`: width, 0: no land; `rise`: rough slope, ignored if the plan has a `sea`
     Material surface = Material::Road, nearHill = Material::Wild, farHill = Material::Rock;
 };
 struct SceneryRow {
@@ -58,7 +58,7 @@ struct LevelPlan {
     bool race = true;                    // true: the level has letters, ghosts and the flight before a race
     std::optional<Colour> background{};  // colour where no sky is drawn; none: the sky's lowest colour
     bool hazards = false;                // true: the level has every kind of hazard and of mover
-    std::optional<double> sea{};         // height of a sea, to which the land behind the walls falls
+    std::optional<double> sea{};         // height of the sea around the track
     bool show = false;                   // true: the level has the scenery behind the title
     bool workshop = false;               // garage doors ahead of the start: the background when players choose a racer
     Weather weather = Weather::Dry;

@@ -7,4 +7,4 @@ struct MapView {  // the square part of the world that a map shows
 };
 MapView Map_View(const Track& track);
 Picture Map_Small(const Track& track);
-Picture Map_Large(const LevelPlan& plan);  // shows ground, lanes, checkpoints, start places and objects
+Picture Map_Large(const LevelPlan& plan);  // shows ground, lanes, checkpoints, start places and most objects

@@ -33,7 +33,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
             across(0.2 + 0.3 * i, ids::Model::LetterV + i, 1, 0);
             if (plan.timeCrates) across(0.14 + 0.3 * i, TimeCrates[i], 2, 620);
         }
-    const auto onField = [&](const char* name, int modelId, int i) {  // places object number `i` on a spiral that fills the field
+    const auto onField = [&](const char* name, int modelId, int i) {  // places object number `i` on a spiral around the field's middle
         const double turn = 2.4 * i, out = 620 * std::sqrt(i + 1);
         Vec at{1.4 * out * std::cos(turn), 0, out * std::sin(turn)};
         at.y = Arena_Height(plan.arena, at);
@@ -58,7 +58,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
         const auto put = [&](Scenery kind, double side) {
             things.push_back({.name = Scenery_Name(kind), .modelId = ids::Model::None, .scenery = kind, .at = Middle + Vec{0, 0, side}, .yaw = FullTurn / 4});
         };
-        put(Scenery::Logo, 0);  // drawn in front of the objects that are added later
+        put(Scenery::Logo, 0);  // added first, since the game draws the first of several objects at the same depth in front
         put(Scenery::Show, 0);
         for (const int side : {-2, -1, 1, 2}) put(Scenery::ShowSide, side * Width);  // -2 and 2 are for wide pictures, which show more at the sides
     }
@@ -86,7 +86,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
     return things;
 }
 
-// Adds a row of invisible posts that karts can't pass.
+// Adds a row of invisible posts. They stop karts, unless `thing` is an open door.
 static void addBarrier(std::vector<Ground::Touchable>& touchable, At<InstanceDef> owner, const LevelObject& thing) {
     constexpr double Radius = 70, Apart = 96, Height = 700;
     for (double side = Radius / 2; side < thing.blocks; side += Apart) touchable.push_back({owner, thing.at + toLeft(thing.yaw) * side, Radius, Height});

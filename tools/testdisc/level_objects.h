@@ -11,7 +11,7 @@ struct LevelObject {
     double yaw = 0;
     bool touchable = false;
     double radius = 60, height = 120;  // size of the part that karts touch; `height` counts upwards and downwards from `at`
-    bool platform = false;             // true: karts can stand on the object, which must also be `touchable`
+    bool platform = false;             // true: karts can stand on the object; works only for touchable movers
     int mover = -1;                    // entry of the mover table that moves the object; -1: none
     int whenHit = 0;                   // `MoverEffectKind`: what the object does when a kart touches it
     bool followsMover = false;         // moves along with the object that has the same mover

@@ -7,7 +7,7 @@ struct Station {
     Vec at;
     double yaw;
     double distance;           // measured along the line, from the finish line on
-    double leftEnd, rightEnd;  // where the ground ends, as distances to the left of the station; 0: as wide as the plan's `Sides`
+    double leftEnd, rightEnd;  // where the ground for karts ends, as distances to the left of the station; 0: as wide as the plan's `Sides`
 };
 struct Line {
     std::vector<Station> stations;  // an even number; the first follows the last

@@ -23,7 +23,7 @@ Colour kerb(const Theme& t, int x, int y) {
 }
 Colour rock(const Theme& t, int x, int y) {
     const float height = Noise_Layers(x, y, 16, Size, 21), below = Noise_Layers(x, (y + 2) % Size, 16, Size, 21);
-    return t.rock * (0.9f + (height - below) * 4 + (height - 0.5f) * 0.4f);  // lit from above
+    return t.rock * (0.9f + (height - below) * 4 + (height - 0.5f) * 0.4f);  // bumps are bright on one side and dark on the other
 }
 Colour barrier(const Theme& t, int x, int y) {
     if (y < 6) return t.barrier[1] * 1.1f;

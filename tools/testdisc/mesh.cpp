@@ -200,8 +200,8 @@ void Mesh::panel(const Vec (&corner)[4], const Colour& colour) {
     m_faces.push_back({{first + 1, first + 3, first + 2}, colour, 0});
 }
 void Mesh::panel(const Vec (&corner)[4], const TextureLayout& picture) {
-    panel(corner, rgb(0x808080));   // neutral, so that the picture keeps its own colours
-    TextureLayout other = picture;  // a triangle shows its layout's first three corners, so the second triangle begins with the corners 1, 3 and 2
+    panel(corner, rgb(0x808080));   // neutral grey, so that only the light changes the picture's colours
+    TextureLayout other = picture;  // a triangle shows its layout's first three corners, so the second triangle's layout begins with the corners 1, 3 and 2
     other.u0 = picture.u1, other.v0 = picture.v1;
     other.u1 = picture.u3, other.v1 = picture.v3;
     m_faces.end()[-2].texture = textureNumber(picture);

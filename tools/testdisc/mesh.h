@@ -55,7 +55,7 @@ struct ModelShape {  // several models can share a shape, with different colours
     At<ConsolePtr<ModelAnimation>> animations;
     u32 animationCount = 0;
     i16 scale[3];
-    std::vector<u32> colours;  // a shiny model has normals in their place
+    std::vector<u32> colours;  // a shiny model has normals in place of colours
     At<ConsolePtr<TextureLayout>> textures;
     At<u32> packed;  // how the vertices of the first animation are packed; offset 0: not packed
 };

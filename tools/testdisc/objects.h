@@ -7,8 +7,8 @@
 
 // `scenes`: with people on foot and speaking masks; otherwise with boxes in place of the people, and masks that don't move
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool scenes);
-std::optional<Mesh> Object_Mesh(int modelId);  // none: the model is an animation or a plain coloured box
-std::vector<Mesh> Object_Frames(int modelId);  // equal frames if nothing moves; empty: a plain coloured box
+std::optional<Mesh> Object_Mesh(int modelId);  // none: only `Object_Frames` may have the model
+std::vector<Mesh> Object_Frames(int modelId);  // equal frames if nothing moves; empty if the function doesn't know the model
 
 // 0: the model isn't shiny
 u32 Object_ShinyColour(int modelId);

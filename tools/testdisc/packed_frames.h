@@ -1,4 +1,4 @@
-// Packs the frames of animations, as on some players' discs.
+// Packs the frames of animations, as they may be packed on a player's disc.
 #pragma once
 #include "game/engine/formats/frame_reader.h"
 #include "payload.h"

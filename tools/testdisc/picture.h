@@ -6,12 +6,12 @@
 #include <vector>
 
 struct Colour {
-    float r = 0, g = 0, b = 0, a = 1;  // 0 to 1; `a` below 0.5: transparent
+    float r = 0, g = 0, b = 0, a = 1;  // usually 0 to 1; `a` below 0.5: transparent
     Colour operator*(float f) const { return {r * f, g * f, b * f, a}; }
 };
 constexpr Colour rgb(u32 hex) { return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1}; }
 inline constexpr Colour SeeThrough{0, 0, 0, 0};
-inline constexpr float NeverBlends = 2;  // value of `a`: the texel stays solid in translucent drawing
+inline constexpr float NeverBlends = 2;  // value of `a`: the texel stays solid in translucent drawing, unless its colour is black
 Colour mix(const Colour& from, const Colour& to, float share);
 inline constexpr u16 SolidPixel = 0x8000;  // makes a black pixel visible, and lets translucent drawing blend a pixel
 u16 Colour_Pixel(const Colour& colour);    // for the video memory; 0 is transparent

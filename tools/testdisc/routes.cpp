@@ -10,7 +10,8 @@ void addShortcutPoints(Payload& payload, At<Checkpoint> all, const Track& track,
     const ShortcutPlan& plan = *track.plan().shortcut;
     const std::size_t first = std::size_t(track.checkpoints()), count = shortcut.rows();
     const std::size_t parting = 2 * track.rowAt(plan.from),
-                      ahead = std::size_t(track.checkpointAt(2 * track.rowAt(plan.to))) + 1;  // `ahead`: number of the checkpoint after the second gap
+                      // `ahead`: number of the first checkpoint after the second gap's start
+        ahead = std::size_t(track.checkpointAt(2 * track.rowAt(plan.to))) + 1;
     for (std::size_t i = 0; i < count; ++i) {
         Checkpoint& c = payload[all + (first + i)];
         c.position = toFile(shortcut.checkpoint(i));

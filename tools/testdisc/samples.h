@@ -29,7 +29,7 @@ enum Sample : u16 {
     Speech,
     SampleCount
 };
-inline constexpr u16 SpareSamples = Blip + 1;  // free sample numbers after the disc's own, for the songs of custom tracks
+inline constexpr u16 SpareSamples = Blip + 1;  // how many sample numbers after the disc's own are free, for the songs of custom tracks
 struct SampleShape {
     int blocks;
     bool loops;

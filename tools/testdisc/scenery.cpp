@@ -13,7 +13,6 @@ void board(Mesh& m, double x, double width, double low, double high, double z, S
     if (sides > 1) m.panel({{right, high, z + 1}, {left, high, z + 1}, {right, low, z + 1}, {left, low, z + 1}}, Skin_Layout(skin));
 }
 
-// ---- plants and stones
 void tree(Mesh& m) {
     m.column({0, 0, 0}, 36, 24, 260, 6, Wood);
     m.ball({0, 360, 0}, {200, 150, 200}, Leaf * 0.9f, 9);
@@ -72,7 +71,6 @@ void snowman(Mesh& m) {
     }
 }
 
-// ---- on the horizon
 void hill(Mesh& m) {  // an island with a beach
     m.column({0, -60, 0}, 900, 520, 260, 10, rgb(0xE0C888));
     m.column({0, 180, 0}, 560, 240, 420, 9, rgb(0x58A048));
@@ -104,7 +102,6 @@ void mountain(Mesh& m) {
     m.column({-560, -60, 220}, 420, 0, 760, 6, rgb(0x8090B0));
 }
 
-// ---- beside the road
 void post(Mesh& m) {
     m.column({0, 0, 0}, 24, 24, 60, 7, Red);
     m.column({0, 60, 0}, 24, 24, 40, 7, White);
@@ -315,7 +312,7 @@ void iceberg(Mesh& m) {
     m.column({-230, -80, -40}, 190, 50, 260, 5, rgb(0xE8F8FF));
 }
 
-// ---- over the road, in small pieces, because triangles that are too large on the screen aren't drawn
+// in small pieces, because triangles that are too large on the screen aren't drawn
 void arch(Mesh& m, double reach, double height, double thick, const Colour& colour, const Colour& joint) {
     constexpr int Pieces = 10;
     const auto at = [=](int i) {
@@ -331,7 +328,7 @@ void ribs(Mesh& m) { arch(m, 930, 820, 52, rgb(0xF0E4C8), rgb(0xD8C8A0)); }
 void pipeArch(Mesh& m) { arch(m, 910, 840, 72, rgb(0x38A858), rgb(0xF0C828)); }
 void lightArch(Mesh& m) { arch(m, 940, 800, 34, rgb(0x60F0E0), rgb(0xE060F0)); }
 
-// ---- behind the title. The camera looks in direction +z.
+// The title's camera looks in direction +z.
 void word(Mesh& m, std::string_view text, double height, double dot, double deep, const Colour& colour) {
     double left = double(text.size() * (FontWidth + 1) - 1) * dot / 2;
     for (char letter : text) {
@@ -392,7 +389,6 @@ void logo(Mesh& m) {
     }
 }
 
-// ---- in the hubs
 void pad(Mesh& m) {  // plain grey, since the game adds the colour of the pad's state
     m.column({0, 0, 0}, 300, 270, 26, 12, rgb(0xB0B0B8));
     for (int i = 0; i < 4; ++i) {

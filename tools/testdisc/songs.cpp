@@ -4,7 +4,7 @@
 #include <string_view>
 
 namespace {
-// ---- the scores: a note has a name, an octave and a length in sixteenths. '-' is a rest, '|' the end of a bar.
+// In `melody` and `answer` a note has a name, an octave and a length in sixteenths. '-' is a rest, '|' the end of a bar.
 struct Score {
     u16 tempo;
     std::string_view chords;  // one letter for each bar; a small letter is a minor chord
@@ -48,7 +48,6 @@ constexpr Score VillainMask{150, "d d A A", "11.111.8", "1...3...1...5...", "K.K
                             "d5:2 f5:2 a5:4 g#5:4 a5:4 | f5:2 d5:2 c#5:4 d5:8 | e5:2 c#5:2 a4:4 e5:4 g5:4 | f5:4 e5:4 c#5:8", "d4:16 | a4:16 | c#5:16 | e4:16"};
 // clang-format on
 
-// ---- parts
 enum Opcode : u8 { NoteOff = 1, TrackEnd = 3, NoteOn = 5, Volume = 6, Pan = 7, Instrument = 9 };
 constexpr u8 DrumTrack = 1;
 constexpr int TicksPerBeat = 24, Sixteenth = TicksPerBeat / 4, BarSteps = 16, Rest = -1;

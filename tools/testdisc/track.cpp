@@ -191,7 +191,7 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     const Surface barrier{Material::Barrier};
     ground.addWall(foot(0), foot(1), foot(2), sides.wall, sides.railing ? Unseen : barrier, sides.railing ? barrier : Surface{Material::WallFoot}, Wall);
     const bool hasLand = sides.hills > 0 && !isBesideShortcut(row, left);
-    if (m_plan.sea && !hasLand) {  // A road over the sea without land beside is a pier: this is the side seen from the water.
+    if (m_plan.sea && !hasLand) {  // the outer side of a road over the sea, where no land lies beside the road
         GroundBlock outside;
         const double height[3] = {sides.wall / 2, 0, 0};
         for (int down = 0; down < 3; ++down)
@@ -228,13 +228,13 @@ int Track::padAt(std::size_t row) const {
     const auto lies = [&](const std::vector<double>& laps) { return std::any_of(laps.begin(), laps.end(), [&](double lap) { return rowAt(lap) == row; }); };
     return lies(m_plan.turboPads) ? ids::PadByte::Turbo : lies(m_plan.superPads) ? ids::PadByte::SuperTurbo : 0;
 }
-void Track::paveTurboPad(Ground& ground, std::size_t row) const {  // the pad is drawn in place of the road's middle, which stays there unseen
+void Track::paveTurboPad(Ground& ground, std::size_t row) const {  // the pad has the same place as the road's middle, which has no texture there
     GroundBlock pad;
     for (int down = 0; down < 3; ++down)
         for (int across = 0; across < 3; ++across) pad.point[down][across] = point(row, 2 - down, m_plan.sides.road / 2 * (1 - across));
     const Material look = padAt(row) == ids::PadByte::Turbo ? Material::TurboPad : Material::SuperPad;
     for (auto& line : pad.surface) line[0] = {look, true}, line[1] = {look};
-    pad.flags = ids::QuadFlag::Floor | ids::QuadFlag::Trigger;  // karts drive on the unseen road in the same place, not on the pad
+    pad.flags = ids::QuadFlag::Floor | ids::QuadFlag::Trigger;  // karts drive on the road in the same place, not on the pad
     pad.terrain = u8(padAt(row));
     pad.checkpoint = u8(checkpointAt(2 * row));
     ground.add(pad);

@@ -49,7 +49,7 @@ std::optional<std::vector<u8>> readPinned(i32 entry) {
     return file;
 }
 
-// Copies up to sixteen textures into one picture, which the renderer keeps beside the video memory.
+// Collects textures of borrowed models in one picture, which the renderer keeps beside the video memory.
 class Pictures {
 public:
     void use(const std::vector<u8>* file, int number) { m_file = file, m_number = number; }
@@ -140,7 +140,7 @@ private:
     Pictures m_pictures;
 };
 
-bool isBorrowed(const ModelRecord* model) {  // the textures of borrowed models lie on `CratePage`
+bool isBorrowed(const ModelRecord* model) {  // textures that were copied for borrowed models lie on `CratePage`
     const ModelLod* const lod = model && model->lodCount > 0 ? model->lods.get() : nullptr;
     const TextureLayout* const layout = lod && lod->textures ? lod->textures[0].get() : nullptr;
     return layout && (layout->page & ~(TexturePageLimit - 1)) == CratePage;

@@ -7,4 +7,4 @@ struct GameState;
 enum class BoxColour { Plain, Progression, Useful, Filler, Trap };
 
 ModelRecord* ApBox_PrepareModel(const GameState& game, BoxColour colour);
-i32 ApBox_CrateBaseLift(const ModelRecord& model);  // height of the model's origin when the model stands on the ground, in world units
+i32 ApBox_CrateBaseLift(const ModelRecord& model);  // how far the model reaches below its origin, in world units

@@ -206,7 +206,7 @@ bool ApTravel_StartFromMenu(const HubTravelFrame& frame, i32 row) {
     return true;
 }
 
-// ---- where a trip ends
+// ---- where a trip ends, and this file's `ApFeature`
 
 namespace {
 const InstanceDef* saveObjectOf(const LevelHeader& level) {
@@ -216,7 +216,7 @@ const InstanceDef* saveObjectOf(const LevelHeader& level) {
     return nullptr;
 }
 
-// In the last hub, a trip ends at a fixed place and not in front of the save point. False: that place has no ground.
+// A fixed place in the last hub, used instead of the one in front of the save point. False: the fixed place has no ground.
 bool placeInLastHub(HubLanding& out) {
     constexpr SVec3 Place = {4400, 896, -20650};
     constexpr i16 Above = 768;

@@ -22,7 +22,7 @@ struct ContentPlan {
     std::vector<i64> locations;  // every location of the seed, ascending
     IdTable<CheckLabel> checkNames;
 
-    bool vekFirst = false;  // true: on tracks with both races, the VEK Challenge comes first and is also the Trophy Race
+    bool vekFirst = false;  // true: if a track has a VEK Challenge and a Trophy Race, the VEK Challenge comes first and is also the Trophy Race
     PlanPadClient padClient;
     PlanQuennaShop shop;
     PlanRacers racers;

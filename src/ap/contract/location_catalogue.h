@@ -65,7 +65,7 @@ struct PickupExclusionRow {
 };
 struct SeatSpotRow {
     std::string_view track;
-    int crate;  // number of the crate that the item box at `pos` replaces
+    int crate;  // number of a weapon crate; the item box that would replace this crate stands at `pos` instead
     std::array<i16, 3> pos;
     i16 rotY;
 };

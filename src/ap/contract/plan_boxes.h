@@ -28,7 +28,7 @@ struct PlanItemBoxes {
     static constexpr i32 UsualCount = 15;
     bool enabled = false;
     i32 shortcutKnowledge = 0;
-    i32 count = 0;                                                // item boxes per track; tracks with too few places have fewer
+    i32 count = 0;                                                // item boxes that each track should have; some tracks have fewer
     std::map<std::string, PlanBoxSpotSet, std::less<>> spotSets;  // the three maps are by track id
     std::map<std::string, PlanSeatSpotSet, std::less<>> seatSpots;
     std::map<std::string, PlanCrateExclusion, std::less<>> exclusions;

@@ -7,7 +7,7 @@
 
 struct PlanPadClient {
     bool present = false;
-    bool raceTypeAlways = false;  // true: unless the player has set otherwise, a pad asks for the kind of race, even if only one has unchecked locations left
+    bool raceTypeAlways = false;  // true: a pad with several open races always shows a menu, unless the player has set otherwise
     bool trackerPadLaunch = false;
 };
 struct PlanShopSlot {

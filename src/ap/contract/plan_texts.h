@@ -6,7 +6,7 @@
 
 bool ContentPlan_IsLowerHex(std::string_view text, std::size_t length);  // exactly `length` characters, all 0-9 or a-f
 bool ContentPlan_IsDigest(const Json& value);                            // a text of 64 lower-case hex digits
-bool ContentPlan_IsTrackKey(std::string_view text);      // like "corvel-point": up to 64 lower-case letters and digits, with single hyphens between them
+bool ContentPlan_IsTrackKey(std::string_view text);      // like "corvel-point": up to 64 lower-case letters, digits and single hyphens between them
 bool ContentPlan_IsRevisionText(std::string_view text);  // like "1.2.0-rc1": up to 64 letters, digits and "._+-"; begins with a letter or digit
 bool ContentPlan_IsRoomTitle(std::string_view text);     // up to 105 bytes, without control characters, square brackets, or spaces at its ends
 // True for a text of up to `longest` bytes that begins with the prefix and goes on after it. All characters must lie between `lowest` and '~'.

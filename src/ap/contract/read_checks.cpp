@@ -53,7 +53,7 @@ void addGlobalChecks(ReaderTables& tables) {
 
 bool canBankFruit(const ReaderTables& tables) {
     return std::any_of(tables.races.races.begin(), tables.races.races.end(), [&tables](const PlanRace& race) {
-        const bool isVortex = race.trackId == VortexId;  // the seed must have a race with fruit on a track other than Malgrim Vortex
+        const bool isVortex = race.trackId == VortexId;  // the Quenna Shop and the Quenna goal need a race with fruit on another track than Malgrim Vortex
         return race.kind != PlanRace::AgainstBoss && !race.isRelicRace() && !isVortex && tables.races.tracks.at(race.trackId).countsFruit;
     });
 }

@@ -1,4 +1,4 @@
-// Reads what wins the seed, and refuses a seed whose number of items differs from that of its checks.
+// Reads what wins the seed, and checks how many items the seed has.
 #include "ap/contract/item_groups.h"
 #include "ap/contract/plan_sections.h"
 #include "ap/contract/raced_tracks.h"
@@ -35,7 +35,7 @@ void checkFixedItems(const ReaderTables& tables) {
                         "fixed_items.zyrox_1_filler belongs to zyrox_goal 101_percent with zyrox_1_optional");
 }
 
-// Null: the goal has no condition with this "op". repeated: refusal if there are several.
+// Finds the goal's condition with this "op"; null: not found. repeated: text of the refusal if there are several.
 const Json* findArm(const Json& goal, const char* op, const char* repeated) {
     if (goal.at("op") == op) return &goal;
     const Json* terms = ContentPlan_Member(goal, "terms");

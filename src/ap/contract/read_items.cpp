@@ -29,7 +29,7 @@ const PlanField<LedgerRow> RowFields[] = {
     {"requirement_ceiling", rule::integer(0, Most), &LedgerRow::ceiling},
 };
 
-// Items outside of the families from Trophy to Key. base: copies that the plan's other sections need.
+// An item outside of the families from Trophy to Key. base: number of copies that the item's row must have, or `AnyNumber`.
 struct ImpliedItem {
     enum Kind { Letter, Other, Filler } kind;  // Filler: item packs and surface items
     i32 base;
@@ -129,7 +129,7 @@ private:
     std::set<i32> m_families;
 };
 
-// A relic tier has as many checks as the seed has relics of this tier, but at most one for each Relic Race. The race of `guardedRelicEntry` has none.
+// A relic tier has as many checks as `relicTierTotals` says, but at most one for each Relic Race. The race of `guardedRelicEntry` has none.
 void checkRelicTiers(const ReaderTables& tables) {
     const i64 races = tables.relicEntryCount - !tables.guardedRelicEntry.empty();
     for (std::size_t tier = 0; tier < tables.relicTierTotals.size(); ++tier)

@@ -94,7 +94,7 @@ private:
         for (const auto& [pad, id] : m_tables.stage2Requirements) {
             const PlanPad::Rule &first = padOf(m_tables.plan, pad)->rule, &second = padOf(m_tables.plan, pad)->secondStageRule;
             ContentPlan_Require(second.count <= ceilingOf(second, FewestCeiling2), "a drawn stage 2 asks above its count ceiling");
-            // This rule applies only if the generator has chosen what the pad itself requires.
+            // Stage 2 is compared only with a stage 1 that the generator has chosen.
             ContentPlan_Require(!m_tables.stage1Requirements.contains(pad) || first.count < second.count || (first.families & ~second.families),
                                 "a stage 2 asks no more than its stage 1");
         }

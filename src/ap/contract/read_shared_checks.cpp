@@ -1,4 +1,4 @@
-// Makes the checks that several races on a track share, for example for a lap, and refuses a plan with an unused entry, track or package.
+// Makes the checks that several races share, for example for a lap, and refuses a plan with an unused entry, track or package.
 #include "ap/contract/plan_sections.h"
 #include "ap/contract/podium_rungs.h"
 #include "ap/contract/raced_tracks.h"

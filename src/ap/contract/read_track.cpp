@@ -94,7 +94,7 @@ void readVortex(TrackEntry& entry) {
     entry.allowed = EveryMode;
 }
 
-// Reads the three letters that replace V, E and K on a track. Only tracks with a "named_block" may have them.
+// Reads the three letters or digits that replace V, E and K on a track. Only tracks with a "named_block" may have them.
 std::string readLetters(const Json& letters, bool isNamed) {
     const std::string& text = ContentPlan_CheckIdentityText(letters);
     const auto isLetter = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9'); };
@@ -124,7 +124,7 @@ u32 modesOfPackage(const PlanPackage& package, bool hasPlacedLetters) {
     return modes;
 }
 
-// Tracks with a "named_block" have a reserved title, which other tracks must not use.
+// The titles of tracks with a "named_block" are reserved. A custom track without a "named_block" must not use them.
 void readTitle(TrackEntry& entry, const PlanPackage& package) {
     ReaderTables& tables = entry.at.tables;
     const Json* given = ContentPlan_Member(entry.track, "room_title");

@@ -84,7 +84,7 @@ struct RaceMode {
     void (TrackChecks::*addChecks)();
 };
 constexpr std::array<RaceMode, 3> RaceModes{{{"trophy", &TrackChecks::trophyRace}, {"vek", &TrackChecks::tokenChallenge}, {"relic", &TrackChecks::relicRace}}};
-constexpr u32 FruitModes = 3;  // bits of the races in which ten Quenna can be a check: Trophy Race, VEK Challenge
+constexpr u32 FruitModes = 3;  // bits of the pad's races that can earn a check for ten Quenna: Trophy Race, VEK Challenge
 
 }  // namespace
 

@@ -9,17 +9,18 @@ struct TurboPadRow {
 };
 
 struct ReviewedTracks {
-    std::span<const TrackRevisionRow> placedLetters = {};    // revisions of tracks for which a seed may set "placed_letters" without letters in the fill
-    std::span<const std::string_view> pickupRevisions = {};  // digests of levels whose tracks a seed may name in "pickup_rules"
+    // revisions of tracks for which a seed may set "placed_letters" without letters in the fill; empty: any revision
+    std::span<const TrackRevisionRow> placedLetters = {};
+    std::span<const std::string_view> pickupRevisions = {};  // digests of levels whose tracks a seed may name in "pickup_rules"; empty: any level
     std::string_view finishFloor = {}, finishFree = {};      // two level digests: the finish of the first needs the full boost, that of the second no boost
     std::span<const TurboPadRow> turboPads = {};
-    // Digests of levels without jumps. Later versions of these levels need no boosts if nothing else is known about them.
+    // Digests of levels without jumps. Later versions of these levels usually need no boosts, either.
     std::span<const std::string_view> withoutJumps = {};
     struct {
         std::span<const std::string_view> spotCatalogues = {};  // digests of the files that list spots for item boxes on Velmira Heights, newest first
         std::array<std::span<const std::string_view>, 3> levels =
-            // three lists of level digests: levels that all of these files cover; levels that only the newest file covers; levels that only the newest file
-            // covers, and that lack some of its spots
+            // three lists of level digests: levels that all files of `spotCatalogues` cover; levels that only the newest of these files covers; levels that
+            // only the newest one covers, and that lack some of its spots
             {};
     } velmira = {};
 };

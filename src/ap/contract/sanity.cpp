@@ -16,7 +16,7 @@ const PickupCountRow* findCounts(std::string_view level) {
 }
 
 struct Settings {
-    i32 crates = 0, quenna = 0;  // crates: largest number of weapon crates that are checks on one track; quenna: bit 0 Quenna crates, bit 1 loose fruit
+    i32 crates = 0, quenna = 0;  // crates: how many weapon crates of one track may be checks; quenna: bit 0 Quenna crates, bit 1 loose fruit
     i32 shortcuts = 0, exclusions = OldExclusions;
 
     i32 mostOf(PickupFamily family, i32 available) const {

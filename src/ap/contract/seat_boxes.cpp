@@ -126,7 +126,7 @@ private:
     const PlanPackage& m_package;
     const Json* m_sanity;
     i32 m_ownCrates;                // weapon crates of the track's own level, without those that the program adds
-    i32 m_limit = 0, m_usable = 0;  // m_limit: highest ordinal of a crate that boxes may replace; m_usable: how many of these crates are not excluded
+    i32 m_limit = 0, m_usable = 0;  // m_limit: boxes replace only crates up to this ordinal; m_usable: how many of these crates are not excluded
 };
 
 }  // namespace

@@ -32,7 +32,7 @@ const ContentPlan& ContentPlan_Get();
 const TrapIdentities& ContentPlan_Traps();
 const WinLogic& ContentPlan_Logic();
 const HitCharacterOptions* ContentPlan_GetHitCharacterOptions();  // null: no seed, or one without checks for hit characters
-const std::string& ContentPlan_GetRefusalText();                  // why the last seed was refused, at most 159 characters; empty: no refusal
+const std::string& ContentPlan_GetRefusalText();                  // why the seed was refused, at most 159 characters; empty: no refusal
 u32 ContentPlan_GetApplyGeneration();                             // changes when a seed is loaded or unloaded, also when a lost connection comes back
 
 // The next two functions return null while no plan is bound, or if the plan has no such pad or package.

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// Kinds of items that look different as prizes in the hubs.
+// Kinds of items that can look different as prizes.
 enum class ItemIdKind { Trophy, SapphireRelic, GoldRelic, PlatinumRelic, Token, Gem, Key, Quenna = 8, Ability, Other };
 ItemIdKind ApItem_IdKind(i64 item);
 
@@ -14,7 +14,8 @@ ItemIdKind ApItem_IdKind(i64 item);
 // set. Weapon::None: none is left. `allowed` is in the order of the weapon items, from Items::Weapon0 on.
 i32 ItemSanity_PickWeapon(i32 n, u32 mask, const std::array<bool, 11>& allowed);
 
-// Location of a check on Malgrim Vortex. Kinds: 0 trophy, 1-3 relics, 4 token, 5-7 letters, 8 Quenna, 9-13 podium. -1: the seed has no such check.
+// Location of a check on the pad that leads to Malgrim Vortex. Kinds: 0 trophy, 1-3 relics, 4 token, 5-7 letters, 8 Quenna, 9-13 podium. -1: there is no such
+// pad or check.
 i64 ApVortex_LocationId(i32 kind);
 
 i32 ApBoss_CountWins(u32 bossWonBits);  // how many of the four hub bosses are beaten; Zyrox doesn't count

@@ -15,8 +15,8 @@ struct RoomBinding {
     u64 hash = 0;
 };
 struct SeedReading {      // what the server's slot data says about the seed
-    i32 schema = 0;       // version of the seed's slot data; 0: there is no seed, or its slot data was refused
-    std::string refusal;  // why the seed can't be played; with a refusal all other members are empty
+    i32 schema = 0;       // version of the seed's slot data; 0: there is no seed with a readable plan
+    std::string refusal;  // why `SlotData_Read` refused the seed; all other members are then empty
     SlotOptions options;
     ContentPlan plan;
     HitCharacterOptions hits;

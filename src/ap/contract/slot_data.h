@@ -5,7 +5,7 @@
 
 struct SeedReading;
 struct SetAsideSeed;
-// Can take longer than a frame, so call this outside of the game's thread. An unplayable seed has a `refusal`.
+// Can take longer than a frame, so call this outside of the game's thread.
 std::shared_ptr<SeedReading> SlotData_Read(const nlohmann::json& slotData);
 // Loads the seed and moves the contents out of `seed`; null: unloads the seed. A seed with a `refusal` is rejected.
 void SlotData_Apply(const std::shared_ptr<SeedReading>& seed);

@@ -12,7 +12,7 @@ namespace {
 
 struct Envelope {
     const Json& slotData;
-    const Json &sent, &plan;  // sent: the seed's "vek_options"; plan: the seed's "content_plan"
+    const Json &sent, &plan;  // sent: the seed's "vek_options", without those that `SlotData_Read` has removed; plan: the seed's "content_plan"
     Json rest;                // after `readOptions`: the options that every seed has
     SlotOptions options;
     i32 boxCount = PlanItemBoxes::UsualCount;
@@ -103,7 +103,7 @@ void checkRelics(const Json& sent) {
                         "relic_progression must name the three relic tiers with boolean values");
 }
 
-// Reads the options that a seed may leave out. The rest must be exactly the options that every seed has.
+// A seed may leave out some options. The rest must be exactly the options that every seed has.
 void readOptions(Envelope& it) {
     readPresent(it.sent, DisplayFields, it.options);
     readStats(it.sent, it.options);
@@ -186,8 +186,8 @@ HitRoster rosterOf(const ContentPlan& plan) {
     return roster;
 }
 
-// Wins unlock the guests (characters 8 to 15). If the seed has none of the races that unlock a guest, a number of Keys does. Schema 2 of
-// "hit_character_encounters" lacks this number, so there is nothing to check.
+// Wins unlock the guests (characters 8 to 15), or a number of Keys if the seed has none of these wins. A guest for whom no wins are listed needs neither.
+// Schema 2 of "hit_character_encounters" lacks the number of Keys, so there is nothing to check.
 void checkFallbacks(const HitCharacterOptions& hits, const std::vector<i64>& locations) {
     const auto isInPlan = [&locations](i64 location) { return std::binary_search(locations.begin(), locations.end(), location); };
     for (const HitCharacterOptions::Unlock& unlock : hits.unlocks) {

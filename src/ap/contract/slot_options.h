@@ -9,8 +9,8 @@ struct SlotOptions {
     // Options that change only what the program shows and which hints it requests.
     bool spoilerItems = false, padApproachHints = false;
     bool padHintsWaitForSpoiler = false, padHintsProgressionOnly = false, shopHintsProgressionOnly = false;
-    // shopTrapItems: how the shop shows traps. 0: as they are; 1: in the colour of another kind of item; 2: with the misspelt name of a reward; 3: with the
-    // name of a reward. `shopTrapItemsSalt` decides which colour or name.
+    // shopTrapItems: how the shop shows traps. 0: as they are; 1: in the colour of another kind of item; 2: with a misspelt name like that of a reward; 3: with
+    // a name like that of a reward. `shopTrapItemsSalt` decides which colour or name.
     i32 shopTrapItems = 0, shopTrapItemsSalt = 0;
     // trapDisplay: how traps look. 0: like traps; 1: like progression; 2: like progression or filler, as `trapDisplaySalt` decides
     i32 trapDisplay = 0, trapDisplaySalt = 0;
@@ -26,7 +26,7 @@ struct SlotOptions {
     i32 statSource = 0, statOwner = 0, statEditingOwner = 0;
     bool statEditing = false;
     i32 startingStatClass = 0;  // stat class of the starting character, 1-4; 0: its own class
-    bool pipStats = false;      // Pip Flipper drives with the best constants of all classes
+    bool pipStats = false;      // Pip Flipper has the best acceleration, top speed and turning of all classes
     i32 progressiveBoost = 0, progressiveStats = 0;
     i32 goalZyrox = 0, goalBosses = 0, goalGems = 0;
 };

@@ -1,4 +1,4 @@
-// Reads the crates and letters that a seed adds to a custom track.
+// Reads the fill of a custom track: crates and letters that are added to the track.
 #include "ap/contract/track_fill.h"
 
 #include "ap/contract/plan_records.h"

@@ -5,5 +5,5 @@
 
 using Json = nlohmann::json;
 
-TrackLocations Track_Locations(const Json& track);      // throws a Refusal if the record's level, block or slot number doesn't exist
+TrackLocations Track_Locations(const Json& track);      // throws a Refusal if the record's level, block or slot number is out of range
 const std::string& Track_RoomTitle(const Json& track);  // title in the names of checks: the record's "room_title", else its usual title

@@ -1,5 +1,5 @@
-// The logic of a seed: what the player must have for each location. A rule is a tree of terms; in the table `WinLogic::terms` a term always comes after its
-// operands.
+// The logic of a seed: what the player must have for the listed locations. A rule is a tree of terms; in the table `WinLogic::terms` a term always comes after
+// its operands.
 #pragma once
 #include "core/types.h"
 #include <array>

@@ -80,7 +80,7 @@ LapFileResult readLap(Bytes data, const LapEntry& entry, RecordedLap& lap) {
     std::memcpy(lap.times.data(), data.data() + entry.timesAt, entry.nodeCount * sizeof(u32));
     if (lap.times[0] || !std::ranges::is_sorted(lap.times)) return LapFileResult::TimesNotMonotonic;
     const auto isOther = [&](const NavFrame& node) { return node.zone != lap.nodes[0].zone; };
-    // A computer kart that falls is put back at a node of another zone, so a lap needs nodes in at least two zones.
+    // A computer kart that falls is usually put back at a node of another zone, so a lap needs nodes in at least two zones.
     if (std::ranges::none_of(lap.nodes, isOther)) return LapFileResult::ConstantZone;
     for (NavFrame& node : lap.nodes) {
         node.branch = NoBranch;

@@ -39,8 +39,8 @@ struct Lap {
 struct Recorder {
     std::string driver;
     std::vector<Lap> bank;
-    Lap lap;                 // the present lap; a completed one moves to `bank`, unless `bank` is full of better laps
-    bool isOpen = false;     // the present lap is being recorded; false in the first lap, and after driving back over the start line
+    Lap lap;                 // the present lap; a completed lap usually moves to `bank`
+    bool isOpen = false;     // true: the present lap is recorded, from its start on
     bool isWritten = false;  // true: the race has ended, and nothing more is recorded
     bool isOddFrame = false, isTold = false;
     i32 lapIndex = 0;
@@ -146,7 +146,7 @@ bool isLapRace(const GameState& game) {
     return Globals().loadStep == LoadStep::None && game.overlayIndex == Overlay::Race && !(game.gameMode & Others) && !game.demoMode && game.playerCount == 1;
 }
 
-bool isDisturbed(const Driver& kart) {  // true: the kart was thrown back by a wall, or a weapon, a hazard or the mask affects it
+bool isDisturbed(const Driver& kart) {  // true: the player isn't driving freely, for example because of a wall, a weapon or the mask
     return (!Kart_IsFree(kart) && kart.kartState != KartState::Revving) || kart.pendingHitKind || kart.effectTimerA || kart.effectTimerB || kart.clockTicks ||
            (kart.kartFlags & KartFlag::MaskOn);
 }

@@ -19,7 +19,7 @@ struct LapShape {
     std::vector<NavFrame> nodes;
     std::vector<u32> times;  // number of the sample, from 0, at which the kart passed the node
 };
-std::optional<LapShape> Lap_Decimate(std::span<const LapSample> samples);  // picks evenly spaced nodes from the samples; empty: the lap is too short
+std::optional<LapShape> Lap_Decimate(std::span<const LapSample> samples);  // makes evenly spaced nodes from the samples; empty: the lap is too short
 
 using LapNodes = std::span<NavFrame>;
 void NavPath_SegmentLengths(LapNodes path);

@@ -145,7 +145,7 @@ SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& progra
     for (auto key = ours.keys.rbegin(); isDeleted && key != ours.keys.rend(); ++key) isDeleted = store.deleteEmptyKey(*key);
     SchemeSnapshot now;
     if (!isDeleted || !store.snapshot(now) || ownerOf(now, program) == SchemeOwner::ThisClient) return undo(store, before, program, owner);
-    owner = ownerOf(now, program);  // from now on the links are opened by the program that did so before, if there was one
+    owner = ownerOf(now, program);  // from now on another program opens the links, if there is one
     return SchemeResult::Ok;
 }
 

@@ -1,4 +1,4 @@
-// Places of item boxes on the disc's tracks.
+// Places of item boxes on the disc's tracks and arenas.
 #pragma once
 #include "game/engine/math_types.h"
 #include <vector>

@@ -32,7 +32,7 @@ bool hasMode(const PlanPad& pad, i32 mode) {
 bool isArena(const PlanPad& pad) { return pad.crystalTarget > 0; }
 i64 winOf(const PlanPad& pad) { return isArena(pad) ? pad.crystalLocation : pad.winLocation; }
 
-// `n` counts from the first code of its range.
+// n: the code minus the first code of its range; step: number of codes for each pad
 const PlanPad* padOf(i32 n, i32 step) { return ContentPlan_GetTrackRecord(n / step); }
 
 i64 raceWin(i32 n) {
@@ -92,7 +92,7 @@ i64 legRung(i32 n) {
     return leg ? leg->podiumLocations[std::size_t(n % 5)] : 0;
 }
 
-// Locations of the game's own tracks have fixed numbers; a seed uses only some of them.
+// 0: the seed has no such location.
 i64 ifInSeed(i64 location) { return ContentPlan_IsBound() && ApSession_IsSlotLocation(location) ? location : 0; }
 
 i64 podium(i32 n) {

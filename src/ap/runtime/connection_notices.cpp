@@ -40,7 +40,7 @@ std::string state() {
 
 void draw(GameState& game) {
     constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene | GameMode::RaceOver;
-    constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54;  // HubLine: line of the Quenna bank, whose content is unknown without a connection
+    constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54;  // HubLine: the line of the Quenna bank, which isn't shown without a connection
     // During the countdown the start lights are at the notice's place.
     if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;
     if (Globals().loadStep >= LoadStep::Begin || Menu_FillsScreen()) return;  // while a level loads, the font's textures are missing

@@ -9,7 +9,7 @@
 
 struct DeathState {
     i32 cooldown = 0;  // frames until another death may be sent
-    i32 held = 0;      // deaths since the last sent one: a seed can hold some back
+    i32 held = 0;      // deaths that the seed has held back since the last sent one
     bool isTagDeclared = false;
     bool hasForcedLoss = false;  // a received death has ended this race: its loss isn't sent
     bool isResetForced = false;  // true: the mask comes because of a received death, so the fall isn't sent

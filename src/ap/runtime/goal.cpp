@@ -25,7 +25,7 @@
 using namespace ids;
 
 namespace {
-// Which win over Zyrox the goal requires (SlotOptions::goalZyrox). 3: none, and Zyrox's garage stays shut.
+// Which of Zyrox's races the goal requires (SlotOptions::goalZyrox). 3: none, and Zyrox's garage stays shut.
 enum Zyrox { NotAsked, HisChallenge, FinalChallenge };
 constexpr i32 WordsShown = 120;  // how long "GOAL REACHED" is shown, in frames of 1/30 s
 
@@ -83,7 +83,7 @@ void draw(GameState& game) {
     Font_DrawString("GOAL REACHED", Middle, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
 
-// False: the room isn't known yet. Forgets the goal of another room.
+// False: there is no connection, or the room isn't known yet. Forgets the goal of another room.
 bool knowsRoom() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();
     if (!room) return false;
@@ -119,7 +119,7 @@ void ApGoal_Evaluate() {
 }
 
 void ApGoal_OnBossWon() {
-    if (!s_goal.isReached) s_goal.wonByRace = true;  // later wins don't start the credits again
+    if (!s_goal.isReached) s_goal.wonByRace = true;  // a win after the goal was reached starts no credits
     ApGoal_Evaluate();
 }
 

@@ -4,7 +4,7 @@
 
 inline constexpr u32 ApGoal_ZyroxBeaten = 1 << 4, ApGoal_FinalBeaten = 1 << 6;  // bits of `ApSession_GetBossWonBits`
 
-void ApGoal_OnBossWon();                        // for Zyrox call `ApGoal_OnFinalWin`
-void ApGoal_OnFinalWin(bool isFinalChallenge);  // call when Zyrox is beaten, in the Final Challenge or in his first race
-void ApGoal_Evaluate();                         // informs the room and the player if the goal has been reached
+void ApGoal_OnBossWon();                        // for a win in one of Zyrox's races call `ApGoal_OnFinalWin`
+void ApGoal_OnFinalWin(bool isFinalChallenge);  // call when one of Zyrox's races is won: the Final Challenge or the first race
+void ApGoal_Evaluate();                         // if the goal has been reached, informs the room, and the player if that is news
 bool ApGoal_IsReached();

@@ -1,4 +1,4 @@
-// Places that the player holds in a running race: holding a place for half a second earns the podium checks of that place.
+// Places that the player holds in a running race. Some podium checks are earned by holding a place for half a second.
 #pragma once
 #include "core/types.h"
 
@@ -9,6 +9,6 @@ struct HeldPlaces {
     i32 best = None;
     bool countdownSeen = false;
 
-    bool step(i32 place, i32 elapsedMs);  // true: a place was held long enough, and is better than all held before in this race
+    bool step(i32 place, i32 elapsedMs);  // true: a place was held for `HoldMs`, and is the new `best`
 };
 const HeldPlaces& HeldPlaces_Get();

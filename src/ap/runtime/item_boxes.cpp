@@ -37,7 +37,7 @@ using namespace ids;
 
 namespace {
 constexpr const char* BoxName = "apbox";
-constexpr i32 Reach = 110;  // distance at which a kart, missile or bomb touches a box
+constexpr i32 Reach = 110;  // distance at which a kart, missile, bomb or thrown shield touches a box
 
 // In boss races and cups, a track has boxes only if it also has a pad of its own. Closed: that pad is locked.
 enum class BoxAccess { NoBoxes, Open, Closed };

@@ -18,5 +18,5 @@ inline constexpr std::size_t MostNamedLocations = 70;
 // Adds nothing if the list has the location already, if the list is full, or if the player's slot doesn't have the location.
 void NamedLocationList_Add(ApCheckList& list, i64 location, std::string name);
 void NamedLocationList_AddEntryBoxes(const PlanPad& pad, ApCheckList& list);
-ApCheckList ApCheck_BuildPadCheckList(const PlanPad& pad, i32 leg);  // `leg`: race of a cup whose own checks are wanted, too, from 0; -1: none
+ApCheckList ApCheck_BuildPadCheckList(const PlanPad& pad, i32 leg);  // `leg`: for a cup, the race whose own checks are added, too, from 0; -1: none
 ApCheckList ApCheck_BuildBossCheckList(i32 encounter);               // `encounter`: index in ContentPlan::encounters

@@ -10,7 +10,7 @@
 #include <algorithm>
 
 static constexpr std::size_t NamesRoom = 26;  // space for both names in a line of 35 characters
-static constexpr std::size_t OwnRoom = 28;    // space for the player's own item in a line of 35 characters
+static constexpr std::size_t OwnRoom = 28;    // space for the player's own item and the full stop, in a line of 35 characters
 static constexpr std::size_t LongestName = 128;
 static constexpr std::string_view Cut = "...";
 

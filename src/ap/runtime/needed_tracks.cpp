@@ -29,7 +29,7 @@
 namespace {
 constexpr std::size_t LongestTrackPath = 511;
 
-// ---- the check of one pair of files (level and textures), on a background thread
+// ---- work for the background thread
 
 struct CheckedPair {
     ManagerPackageState found;
@@ -229,7 +229,7 @@ void frame(GameState&) {
 extern const ApFeature ApNeededTracks{.frame = frame};
 
 const std::vector<NeededTrack>& NeededTracks_Get() {
-    static const std::vector<NeededTrack> none;  // after a change of rooms, `s.tracks` belongs to the old room until the next frame
+    static const std::vector<NeededTrack> none;  // after a change of rooms, `s.tracks` belongs to the old room until `frame` runs
     return s.seed == SeedNeeds_Binding() ? s.tracks : none;
 }
 i32 NeededTracks_CountReady() { return i32(std::ranges::count_if(s.tracks, &NeededTrack::isReady)); }

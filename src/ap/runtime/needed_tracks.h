@@ -17,7 +17,7 @@ struct NeededTrack {
     // True if the files were found, but their contents were refused: they can't be raced, or aren't as the seed says.
     bool isRefused() const { return state == ManagerState::Unsupported || state == ManagerState::GridRefused; }
 };
-// In the order of ContentPlan::packages. Empty without a seed, and for a moment after joining a room.
+// In the order of ContentPlan::packages. Empty without a seed; after joining a room the list may be empty at first.
 const std::vector<NeededTrack>& NeededTracks_Get();
 i32 NeededTracks_CountReady();
 // True: the background check is over, and the ready tracks were published for solo seeds, as far as that worked. False without a seed.

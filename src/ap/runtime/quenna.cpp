@@ -1,4 +1,4 @@
-// Fruit in a seed: what karts get, and what goes to the bank.
+// Fruit in a seed: what the player's kart gets, and what goes to the bank.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/death_state.h"
@@ -29,7 +29,7 @@ struct Race {
     bool isOn = false;        // true: this race was watched from its countdown on, so its fruit can be banked
     i32 held = 0, begun = 0;  // held: the kart's fruit in the last frame; begun: the fruit at the start, 0 without starting fruit
     i32 waiting = 0;          // fruit that was received during this race and isn't in the kart yet
-    i32 given = 0;            // received fruit in the kart, which must not be banked again
+    i32 given = 0;            // received fruit that was put into the kart, and must not be banked again
     bool hasStartFruit = false;
 } s_race;
 struct Received {

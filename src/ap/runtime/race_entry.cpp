@@ -135,7 +135,7 @@ bool RaceEntry_CountWonLeg() {
 
 void RaceEntry_OnLevelRequest(i32 level) {
     auto& [waiting, current, returnPad, lastLevel, hasLaps, room] = s_entries;
-    if (!waiting && level == lastLevel) return;  // the race is repeated
+    if (!waiting && level == lastLevel) return;  // the same level is loaded again, for example for another attempt
     returnPad = current ? current->pad : -1;
     current = waiting && waiting->level == level ? std::exchange(waiting, {}) : std::nullopt;
     waiting.reset();

@@ -29,5 +29,5 @@ bool RaceEntry_IsBusy();                      // true: a race or cup was entered
 const RaceEntryContext* RaceEntry_Current();  // race that is being loaded or driven; null: none, or a single race against a boss
 const PlanPad* RaceEntry_Pad();               // null: `RaceEntry_Current` is null, or the room has changed since the race was entered
 bool RaceEntry_IsOfOtherSeed();               // true: the race began in another seed or slot, so its checks don't count
-const PlanCupLeg* RaceEntry_Leg();            // null: no cup, or the room has changed since
+const PlanCupLeg* RaceEntry_Leg();            // null: `RaceEntry_Pad` is null or leads to no cup
 bool RaceEntry_CountWonLeg();                 // true: all legs are won now

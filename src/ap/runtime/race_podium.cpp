@@ -29,7 +29,7 @@ PodiumIds idsOf(const std::array<i64, PodiumRungs>& locations) {
 
 RacePodium podiumOf(const PlanPad& pad) { return {CheckTrack::PlanRecord0 + pad.physical, idsOf(pad.podiumLocations)}; }
 
-// A track that also has a pad of its own has the same podium checks in both races.
+// If the track of a cup's race also has a pad of its own, both races have the same podium checks.
 RacePodium podiumOf(const PlanPad& cup, i32 number) {
     const PlanCupLeg& leg = cup.legs[std::size_t(number)];
     const PlanPad* const own = ContentPlan_GetTrackRecord(leg.standalonePad);

@@ -99,7 +99,7 @@ void countForLogic(const ReceivedItem& item) {
 }
 
 void take(const ReceivedItem& item, const GameState& game) {
-    if (item.index == 0) {  // the room sends all items again
+    if (item.index == 0) {  // the room sends its list of items from the beginning
         s_received.anew = Tally{};
         s_effects.clear();
     }

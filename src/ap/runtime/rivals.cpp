@@ -82,7 +82,8 @@ std::vector<i32> everybodyElse(i32 player, i32 limit) {
     return field;
 }
 
-// Racers that the player has not hit yet come first. At most MostGuests are extras, because a race has no memory for more of their models.
+// Characters whose check is still open come first. At most `MostGuests` of the rivals need a model file of their own (`Field_IsExtra`), because a race has no
+// memory for more such models.
 std::vector<i32> drawFrom(const HitCharacterOptions::Order& order, Rotation& rotation, i32 player, i32 limit) {
     const u32 eligible = ApHit_EligibleCharacters(), open = ApHit_UnhitCharacters();
     std::vector<i32> field;

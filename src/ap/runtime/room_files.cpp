@@ -44,7 +44,7 @@ std::vector<std::string> readLines(const char* path) {
     return lines;
 }
 
-// A line may end with the token of its room. An empty `token` accepts lines of all rooms.
+// A line may end with the token of its room. If `token` is empty, any token fits.
 std::optional<i64> numberOfRoom(const char* path, const std::string& prefix, const std::string& token = {}) {
     if (prefix.empty()) return {};
     for (const std::string& line : readLines(path)) {

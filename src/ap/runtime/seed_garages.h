@@ -8,7 +8,7 @@ inline constexpr i32 GarageCount = 5;
 // `garage`: BossId. In these names "Leg" means the garage, not a race of a cup.
 i32 ApCup_RaceTrackForLeg(i32 garage);  // level of the race, or of the cup's first race; -1: no race, or a track is missing
 bool ApCup_IsLegUnlocked(i32 garage);   // without a seed false for garages 0 to 3
-bool ApDoor_IsKeyRequirementMet();      // true: Zyrox's garage is open; keys are not the only requirement
+bool ApDoor_IsKeyRequirementMet();      // true: Zyrox's garage is open; in a seed this can require more than keys
 bool ApBoss_IsWanted(i32 garage);       // true: a win against this boss still counts for the goal
 bool ApGoal_FinalOpen();                // true: the requirements of Zyrox's second race, the Final Challenge, are met
 

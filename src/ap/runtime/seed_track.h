@@ -8,7 +8,7 @@ struct PlanPackage;
 bool SeedTrack_IsReady(i32 package);  // package: index in ContentPlan::packages
 // Returns the level that the caller must load; -1: the track is not available. mode: TrackMode.
 i32 SeedTrack_Seat(i32 package, i32 mode);
-// Crates in the track's main files; nullopt: the files can't be loaded.
+// Weapon crates of the track's main files; nullopt: the files can't be read.
 std::optional<std::vector<WeaponCratePlace>> SeedTrack_ListWeaponCrates(const PlanPackage& track);
 
 // The venue is Malgrim Vortex, an extra track whose files come with the program.

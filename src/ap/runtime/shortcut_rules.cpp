@@ -33,7 +33,7 @@ struct {
 } s_rules;
 
 struct {
-    // last: the block to which a kart is put back; touched: the block under the kart
+    // last: ground near which the kart is put back after a skip; touched: the block under the kart
     const LevelBlock *last = nullptr, *touched = nullptr;
     bool isToggleHeld = false, isMarkHeld = false;
 } s_track;

@@ -1,4 +1,4 @@
-// Objects that the multiworld adds to a track that lacks them: crates, time crates and letters, and the crystals of an arena.
+// Objects that the program adds to a track that lacks them: crates, time crates and letters, and the crystals of an arena.
 #pragma once
 #include "ap/contract/track_fill.h"
 

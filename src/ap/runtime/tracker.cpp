@@ -176,7 +176,7 @@ TrackerPlace describePad(const PlanPad& pad) {
     return place;
 }
 
-// ---- garages
+// ---- garages, and the tracker as a whole
 
 i32 hubOfGarage(i32 garage) { return i32(std::ranges::find(Hubs, garage, &HubInfo::bossIndex) - Hubs.begin()); }
 

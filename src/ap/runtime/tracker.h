@@ -37,7 +37,7 @@ enum class ActivityUse {  // what a race still offers; later values are better
     None,
     ForLetters,  // only checks for which letters must be received first
     BesideRoad,  // only boxes and similar objects
-    OutOfLogic,  // checks of the race itself, but none known to be in logic
+    OutOfLogic,  // usually checks of the race itself; none of them is known to be in logic
     InLogic
 };
 struct TrackerActivity {

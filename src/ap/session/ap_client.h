@@ -143,7 +143,7 @@ public:
     void set_retrieved_handler(Handler<const json&> h) { m_on.retrieved = std::move(h); }  // gets the answer to one `Get`: an object with the value of each key
     void set_set_reply_handler(Handler<const std::string&, const json&, const json&> h) { m_on.setReply = std::move(h); }  // gets key, new value and old value
 
-    u32 (*clock)();  // milliseconds, may wrap around; tests use a faster clock
+    u32 (*clock)();  // milliseconds, may wrap around; tests replace the clock
     // Reads the seed for the slot-connected handler; runs on the connection's thread, before that handler.
     std::shared_ptr<SeedReading> (*readSlotData)(const json& slotData) = nullptr;
 

@@ -135,7 +135,7 @@ void forgetConnection() {
 
 void endClient() {
     line().client.reset();
-    line().resync = true;  // the game must forget the items of the room that is left
+    line().resync = true;  // the game must forget the last room's items, if there are any
     ++g_session.checks.generation;
     forgetConnection();
 }
@@ -243,7 +243,7 @@ void ApSession_Reconnect(std::string address, std::string slotName, std::string 
 
 void ApSession_RenewLine(const std::string& address) {
     if (!line().client) return;
-    line().status = ApStatus::Connecting;  // otherwise the status would stay Failed after a refusal
+    line().status = ApStatus::Connecting;  // `ApSession_Poll` ignores the client while the status is Resting
     line().lockedOut = false;
     line().client->renewLine(address);
 }

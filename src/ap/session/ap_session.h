@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-// ---- the connection
+// ---- the connection and the room
 void ApSession_Reconnect(std::string address, std::string slotName, std::string password);  // leaves the current room first; connects in the background
 void ApSession_RenewLine(const std::string& address = {});  // reconnects to the same room and keeps its seed; address: new address of the room, if it has moved
 void ApSession_Rest();  // closes the connection until `ApSession_RenewLine`; the seed stays and new checks wait. Without a seed the room is left
@@ -52,7 +52,7 @@ bool ApSession_IsSoloJobActive();
 void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& seedName);
 void PendingStore_SetRoot(const std::string& folder);  // folder of the saved adventures, in which the session also stores progress
 
-// ---- locations
+// ---- locations, the goal, and progress that the room may lack
 bool ApSession_SendCheck(i64 location);  // stores and sends an earned check. False: the check already awaits confirmation, or the room can't be played
 void ApSession_HoldCheck(i64 location);  // stores a check without sending it; `ApSession_SendCheck` or `ApSession_SendHeldChecks` sends it later
 void ApSession_SendHeldChecks();
@@ -114,7 +114,7 @@ void deathlink_send(const std::string& cause);          // cause: without the pl
 void deathlink_enable();
 void deathlink_disable();
 
-// ---- progress that all clients of the slot share. "Known" usually means that the room has sent the value since the slot was joined
+// ---- opened doors, played scenes and beaten bosses. "Known" usually means that the room has sent the value since the slot was joined
 bool ApSession_TakeDoorBarrier();    // true once after each joining: the game then counts its items anew. Until this call no opened door is stored
 bool ApSession_IsDoorStateSynced();  // true if `ApSession_TakeDoorBarrier` was called, no received item waits, and the room's doors are known
 u32 ApSession_GetOpenedDoorBits();   // doors that any client of the slot has opened, as bits of DoorBit
@@ -135,7 +135,7 @@ bool ApSession_IsBossWonKnown();  // only tests use this
 u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss; bit 6: the Final Challenge. Ignore bit 5, which stands for no boss
 void ApBoss_RecordWin(u32 bits);  // bits: newly beaten bosses, as in `ApSession_GetBossWonBits`; the Final Challenge needs a call of its own
 
-// ---- the Quenna bank and shop
+// ---- fruit, the Quenna shop and used items
 enum class ShopBuy { Sent, NotPossible, Busy, NotOnSale, TooDear, AlreadyBought };
 i64 ApSession_GetQuennaBanked();  // all fruit that was ever banked, also what was spent since; includes fruit from received items
 i64 ApSession_GetQuennaSpendable();
@@ -151,8 +151,8 @@ void ApSession_KeepKartFruit(i32 amount);
 u32 ApSession_GetUsedItems();  // a bit for each item of useful_items.cpp that a race has used up; stored on the disk
 void ApSession_KeepUsedItems(u32 bits);
 
-// ---- effects that must not happen twice
-// ItemIndex: index of the newest item whose one-time effect is done; TurboFired is kept, but nothing counts it up any more
+// ---- effects and hints that must not happen twice. ItemIndex: index of the newest item whose one-time effect is done; TurboFired is kept, but nothing counts
+// it up any more
 enum class FxStore { ItemIndex, TurboFired, ReserveSpent };
 enum class FxState { Unknown, Absent, Known };
 struct FxStoreEntry {
@@ -166,7 +166,7 @@ FxStoreEntry ApSession_GetFxStoreEntry(FxStore which);
 void fx_store_set(FxStore which, i64 value, const char* operation);  // operation: how the room changes its value; "max" keeps the higher one
 bool ApSession_IsPadHintLatchKnown();
 bool ApSession_IsLocationPadHinted(i64 location);
-// asks the room to hint these locations, except those that were hinted this way before; returns for how many it has asked
+// asks the room to hint these locations, except those that were hinted this way before; returns the number of requested hints
 int pad_approach_hint(int pad, std::span<const i64> locations);
 
 // ---- settings that belong to the slot. Empty or null: there is no value yet. The room sends its value after the call of the ..._subscribe function

@@ -11,14 +11,15 @@ public:
     virtual ~APDataPackageStore() = default;
     virtual void enterRoom(const std::string&) {}                     // selects the room whose packages are loaded and saved
     virtual void announce(const std::string&, const std::string&) {}  // called on the game's thread with this program's game and its announced checksum
-    virtual bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) = 0;  // `out` may be another version: compare its checksum
+    // `out` may be another version than the requested one, so check it
+    virtual bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) = 0;
     virtual bool save(const std::string& game, const nlohmann::json& package) = 0;
 };
 
 // Stores each package as a file, in a separate folder for each room. enterRoom, load and save run on the connection's thread.
 class DefaultDataPackageStore : public APDataPackageStore {
 public:
-    DefaultDataPackageStore();  // stores the packages in the user's cache folder, see `default_cache_dir`
+    DefaultDataPackageStore();  // stores the packages in a folder below `default_cache_dir`
     explicit DefaultDataPackageStore(std::string folder) : m_folder(std::move(folder)), m_room(m_folder) {}
 
     void enterRoom(const std::string& room) override;
@@ -26,13 +27,13 @@ public:
     bool save(const std::string& game, const nlohmann::json& package) override;
 
     static std::string default_cache_dir(const std::string& fallbackFolder, const std::string& application);
-    // path of the package's file in the room's folder; leaves out characters of `game` that file names can't have. Empty if the rest or `checksum` can't be
-    // part of a file name
+    // path of the package's file in the room's folder. Characters of `game` such as ":" are left out. Empty: `game` or `checksum` can't be part of a file name
     std::string get_path(const std::string& game, const std::string& checksum) const;
 
     // Two limits that keep servers from filling the disk.
-    std::size_t bytesLeft = RoomBounds::Names;    // bytes that may still be written until the program ends
-    std::size_t mostOfRooms = RoomBounds::Names;  // bytes for the packages of all rooms; beyond that, the oldest rooms are deleted when a room is entered
+    std::size_t bytesLeft = RoomBounds::Names;  // bytes that may still be written until the program ends
+    // bytes for the packages of all rooms; if there are more, entering a room deletes those of the rooms that were used longest ago
+    std::size_t mostOfRooms = RoomBounds::Names;
 
 private:
     const std::string m_folder;

@@ -14,7 +14,7 @@ struct CounterKind {
 };
 constexpr CounterKind CounterKinds[] = {{"vek_fx_", -1}, {"vek_turbo_fired_", 0}, {"vek_reserve_spent_", 0}};
 
-constexpr std::size_t LongestLocation = 18;  // digits in a location's key; more might not fit into an i64
+constexpr std::size_t LongestLocation = 18;  // digits of a location in the record of hinted locations; more might not fit into an i64
 constexpr int HintOnlyNew = 2;               // create_as_hint of a scout request: makes hints, and announces only new ones
 
 // Returns the highest value that the room can rightly have for this counter, since no client can have used items that the slot hasn't received. INT64_MAX: no

@@ -47,7 +47,7 @@ void FlagRecord::write() {
 }
 
 bool FlagRecord::take(const json& value, bool isReply) {
-    const bool isNew = value.is_null() && !isReply;  // no client has written the value yet
+    const bool isNew = value.is_null() && !isReply;  // the room has no value yet
     const auto bits = isNew ? 0 : StorageJson_ReadInRange(value, 0, allowed);
     if (!bits) return false;
     if (isNew && this == &flags().bossesWon) flags().copyBossesOfOldRoom();

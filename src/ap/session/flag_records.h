@@ -10,8 +10,8 @@ struct FlagRecord : StoredRecord {
     bool writesAlone;  // true: no new write is sent until the room has answered the last one
 
     std::string identity;  // server, room and slot that the bits belong to
-    u32 known = 0;         // bits that the room has, or that this client has set
-    u32 pending = 0;       // known bits that the room has not confirmed
+    u32 known = 0;         // bits that the room has sent, or that this client has set
+    u32 pending = 0;       // known bits that the room may still lack
     u32 inFlight = 0;      // pending bits that were already sent
 
     FlagRecord(const char* name, const char* writer, const char* logTag, u32 allowed, bool writesAlone)
@@ -21,7 +21,7 @@ struct FlagRecord : StoredRecord {
     void forget();
     bool set(u32 bits);  // adds progress bits; false: nothing was added, for example because a bit is already known
     void write();
-    // adds the room's bits to the known ones, and sends those that the room lacks; false: the value is invalid and must be replaced
+    // adds the room's bits to the known ones and calls `write`; false: the value is invalid and must be replaced
     bool take(const nlohmann::json& value, bool isReply);
     void clear() { known = pending = inFlight = 0; }
 };
@@ -42,7 +42,7 @@ struct FlagRecords {
     void clear();  // call when the joined room isn't the one that the bits belong to
     void forget();
     void write();
-    void copyBossesOfOldRoom();  // call when the room has no record of beaten bosses yet; makes one from the checked locations
+    void copyBossesOfOldRoom();  // call when the room has no record of beaten bosses yet; makes that record
 
 private:
     std::array<FlagRecord*, 5> all() { return {&bossesWon, &finalWon, &bossDoorScenes, &doors, &finalScene}; }

@@ -10,7 +10,7 @@ struct ItemQueue {
     std::vector<ReceivedItem> taken;  // the items that the last `ApSession_TakeReceivedItems` returned; kept here, since the caller only gets a span
     IdTable<ScoutedItem> scouted;
     bool scoutsArrived = false;
-    i64 next = 0;               // position in the room's list that the next received item must have
+    i64 next = 0;               // position in the room's list at which the next received item is expected
     bool isIncomplete = false;  // true: earlier items are missing, so later ones are ignored until the whole list has come
     i64 reserves = 0;           // number of Reserve items that the slot has received
 

@@ -20,7 +20,7 @@ struct PendingStore {
 struct LocationChecks {
     std::set<i64> sent;  // sent, but not confirmed: the game counts these locations as checked, APClient not yet
     PendingStore pending;
-    // written: locations whose checks were stored without an error; settled: confirmed locations whose files `watch` must still delete
+    // written: locations of unconfirmed checks that were stored without an error; settled: confirmed locations whose files `watch` must still delete
     std::set<i64> written, settled;
 
     // The values from here to `roomFiles` belong to the room that was joined last, and stay when its connection ends.
@@ -45,13 +45,12 @@ struct LocationChecks {
     void forgetFiles() { written = settled = {}; }    // call when a room is left. The files stay on the disk, and are handled when the room is joined again
     void confirm(const std::vector<i64>& locations);  // call with locations that the room reports as checked
 
-    // The functions from `enterRoom` to `resendLost` are called after a slot was joined, to send again what earlier connections or runs could not bring to this
-    // room.
+    // The functions from `enterRoom` to `resendLost` are called after a slot was joined. They find out which room this is, and send again what the room lacks.
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
-    bool recogniseRoom(u64 token);   // false: the loaded progress belongs to another room made from the same seed
+    bool recogniseRoom(u64 token);   // false: the progress that was loaded before the call belongs to another room, made from the same seed
     std::optional<u64> lastToken();  // feed token that this program has stored for a room with this `roomDigest`; empty: none
-    void resendLost();               // sends the goal again, and checks that the server has lost because it was set back to an older save
+    void resendLost();               // sends the goal again if it was reached, and earned checks that the room seems to have lost
 
     void reachGoal();
     void tellAll() const;  // sends all checks again, in case some were lost on the way to the room

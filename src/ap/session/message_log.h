@@ -15,5 +15,5 @@ struct MessageLog {
     void add(const APClient::PrintJSONArgs& message);
 };
 
-// The player's alias, "Server" for slot 0, or "Unknown". Valid until the next poll.
+// The player's alias, "Server" for slot 0, or "Unknown". The text may be gone after the next poll, or when the room is left.
 std::string_view Session_PlayerName(const APClient& client, i32 slot);

@@ -21,7 +21,7 @@ struct QuennaLedger {
     StoredRecord bank, shop;
     std::string identity;  // server, room and slot that the fruit belongs to
     i64 server = 0;        // total of all fruit ever banked, as the room stores it
-    i64 received = 0;      // fruit that this slot has received as items
+    i64 received = 0;      // fruit that this slot has received as items; stays 0 without a bank
     i64 collected = 0;     // fruit that all clients of the slot together have collected themselves; fruit from items is in `received`
     i64 local = 0;         // fruit collected here before the room has sent its total; added to `collected` then
     bool merged = false;   // true: the room's total has arrived, so newly collected fruit goes to `collected`, not to `local`

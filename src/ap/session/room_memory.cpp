@@ -166,8 +166,8 @@ std::vector<std::string> RoomMemory::listOld() const {
     return names;
 }
 
-// Takes over bosses and fruit that an earlier version of this program has stored in other files. Those files stay until this room's file has everything from
-// them. Together with the old fruit, this room's file gets the digest of the old line, which shows that the line was taken over.
+// Takes over bosses and fruit that an earlier version of this program has stored in other files. Those files stay unchanged until this room's file has
+// everything from them. Together with the old fruit, this room's file gets the digest of the old line, which shows that the line was taken over.
 void RoomMemory::takeOld() {
     QuennaLedger& fruit = g_session.quenna;
     const std::vector<std::string> names = listOld();

@@ -21,7 +21,7 @@ struct RoomMemory {
     bool hasUnproven() const;  // true if the room lacks progress from `unproven`, or if files of an earlier version of this program hold some
     void takeUnproven();       // sends unproven progress to the room, and counts it as this user's own from now on
 
-    // Reads the file; an empty path: nothing is stored. isSealed: progress in a line without a valid seal counts as unproven.
+    // Reads the file; an empty path: nothing is stored. isSealed: checks, bosses and collected fruit without a valid seal count as unproven.
     void open(const std::string& file, bool isSealed);
     void setRoom(u64 token);  // assigns the file that `open` has read to this room; call only while `room` is empty. token: the room's feed token
     void restoreProgress();   // call when `room` is known; bosses that the room has forgotten will be sent again
@@ -42,7 +42,7 @@ private:
     i64 collected = 0;                        // fruit collected by all clients of the slot together, as known when this computer last collected some
     i64 ownFruit = 0;                         // part of `collected` that comes from this computer
     std::string path, unwritten;
-    bool needsSeals = false;  // true: progress in the file counts as this user's own only with a valid seal
+    bool needsSeals = false;  // true: checks, bosses and collected fruit in the file count as this user's own only with a valid seal
     std::string sealKey;      // key for the seals, which prove that this user's programs wrote a line; empty: no seals are needed, or the key can't be read
     int framesToWait = 0;     // frames until `watch` tries again to write, after an attempt has failed
 

@@ -24,7 +24,7 @@ struct RoomScope {  // identifies the room and the slot that stored values belon
 };
 std::string StorageKey_LengthPrefixed(std::string_view text);  // "ABC" becomes "3:ABC", so that a key shows where each text ends
 
-// Empty: the text is no number, or has more than `most` digits.
+// Empty: the text is empty, has other characters than digits, or is longer than `most`.
 std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);
 
 struct StoredRecord {

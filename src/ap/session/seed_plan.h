@@ -22,7 +22,7 @@ struct SeedRules {
     bool banksQuenna = false;    // collected fruit is banked, for the goal or the shop
     // true: the goal requires a win in Zyrox's first race, not in the Final Challenge; the first race's checked location doesn't prove the win
     bool zyroxIsGoal = false;
-    bool hintsPads = false;  // checks of a pad are hinted when the player comes near the pad
+    bool hintsPads = false;  // the player gets hints about an open pad's checks when driving near the pad
 };
 
 struct SeedReading;

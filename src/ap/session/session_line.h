@@ -21,7 +21,7 @@ struct SessionLine {
 
     int failedAttempts = 0;
     bool keepsTrying = false;  // true once a slot was joined: attempts to reconnect then have no limit
-    bool resync = false;       // true: a room was left, and the game must still forget that room's items
+    bool resync = false;       // true: the game must still forget the last room's items, if there are any
 
     bool mayUseTls = false, tlsFailureTold = false;
     bool insistsOnTls = false;  // the server has used TLS before, so connections to it must use TLS

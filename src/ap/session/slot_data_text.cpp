@@ -12,7 +12,8 @@ using json = nlohmann::json;
 namespace {
 
 constexpr std::size_t LongestVersion = 31, LongestOldBuild = 20;  // bytes; a longer text counts as no version
-constexpr std::size_t RoomTextLimit = 18, OwnTextLimit = 19;      // bytes; from this length on, the words around the version are shorter, so that the line fits
+// bytes; if the version of the room or of this program is at least so long, the words around that version are shorter, so that the line fits
+constexpr std::size_t RoomTextLimit = 18, OwnTextLimit = 19;
 constexpr i64 FirstModernSchema = 18;
 
 bool isWordCharacter(char c) { return Str_IsDigit(c) || (c >= 'A' && c <= 'Z'); }

@@ -16,7 +16,7 @@ struct SlotSettings {
     };
     Setting<i32> difficulty, character;
     std::optional<i32> untoldDifficulty;  // difficulty that was chosen without a connection; the next joined room gets it
-    bool isCharacterKnown = false;        // true: the room has answered the request for `character`
+    bool isCharacterKnown = false;        // false: the room's value of `character` has not arrived yet
     Setting<SlotValues> editStats, rankSelection;
     std::deque<SlotValues> rankEchoes;  // own rank selections that the room has not sent back yet; they must not undo newer ones
 

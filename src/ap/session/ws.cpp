@@ -27,7 +27,7 @@ using Addresses = tcp::resolver::results_type;
 using std::chrono::milliseconds;
 
 constexpr const char* AnswerPing = "answer";
-constexpr milliseconds PollTime{3};  // how long one poll may handle events; the remaining events wait for the next poll
+constexpr milliseconds PollTime{3};  // how long one poll handles events, unless Times::answer is longer; the remaining events wait for the next poll
 
 // A connection that can delay its next read, and knows whether a write is unfinished. The library's own way to pause may start two reads at the same time.
 template <class Config> class PatientConnection : public websocketpp::transport::asio::connection<Config> {
@@ -55,7 +55,7 @@ public:
         m_next = read;
     }
 
-    bool takeHasRead() { return std::exchange(m_hasRead, false); }  // true if the peer has sent anything since the last call
+    bool takeHasRead() { return std::exchange(m_hasRead, false); }  // true if anything from the peer was read since the last call
     bool isWriting() const { return m_isWriting; }
     std::function<void()> whenWritten;
 
@@ -402,7 +402,7 @@ private:
     // True: the library may answer the peer's ping now. False during an unfinished write, since answers would pile up if the peer accepts no data. After the
     // write `answerPing` answers the last ping.
     bool pinged(const std::string& text) {
-        if (m_connection) m_connection->takeHasRead();  // resets the flag, because a ping doesn't show that the peer still reads
+        if (m_connection) m_connection->takeHasRead();  // a ping must not count as a sign that the peer still reads
         if (m_connection && m_connection->isWriting()) {
             m_unanswered = text;
             return false;

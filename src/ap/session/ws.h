@@ -40,7 +40,7 @@ public:
 
     void send(std::string text);  // may throw, for example if the connection is not open
     LineEnd howItEnded() const;
-    void poll();  // handles events for about 3 ms; the rest waits for the next call. Never waits for the peer unless Times::answer is set
+    void poll();  // handles events for about 3 ms; the rest waits for the next call. If Times::answer is set, the call may take longer and wait for the peer
 
 private:
     std::shared_ptr<class Link> m_link;

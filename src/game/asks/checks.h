@@ -1,4 +1,4 @@
-// Rewards, hits, letters and other events that may be checks of the multiworld. Also deaths that players share.
+// Events of the game that the multiworld takes note of, such as rewards, hits, letters and deaths.
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,4 @@
-// The fruit bank of a seed, which takes fruit that a kart can't hold. Also the check for ten fruit.
+// The fruit bank of a seed, which keeps collected fruit. Also the check for ten fruit.
 #pragma once
 #include "core/types.h"
 

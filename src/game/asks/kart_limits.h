@@ -7,7 +7,7 @@ struct Driver;
 // Answered in ap/runtime/capabilities.cpp
 // `chain`: CapabilityChain (speed, acceleration, turning or boosts). A rank of -1: the kart is as in the game itself.
 i32 ApCap_ChainCeiling(i32 chain, i32 character);  // highest rank that the received items allow
-i32 ApCap_SelectedRank(i32 chain, i32 character);  // the ceiling, or the lower rank that the player has chosen
+i32 ApCap_SelectedRank(i32 chain, i32 character);  // result of `ApCap_ChainCeiling`, or the lower rank that the player has chosen
 u32 ApCap_UnlockedChainMask(i32 character);        // a bit for each chain that the player can change
 bool ApCap_StepSelection(i32 chain, i32 character, i32 direction);
 i32 ApCap_WantedStat(i32 setupStat, i32 character);  // value of a kart constant after received items and the player's changes; setupStat: row of KartSetupTable

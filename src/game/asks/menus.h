@@ -24,7 +24,7 @@ void TitleScene_Birth(GameState& game);  // creates the title's objects; on othe
 bool PauseMenu_Open();  // false: no pause can begin now
 
 // Answered in menu/menu_frame.cpp
-bool PauseMenu_IsShown();  // false while one of the pause menu's pages is open
+bool PauseMenu_IsShown();  // false while another menu, such as the options, has replaced the pause menu
 bool Menu_IsOpen();        // false as soon as `GameMenu_Close` was called
 bool Menu_FillsScreen();
 

@@ -6,7 +6,7 @@
 
 struct ControllerRecord;
 
-// Recordings of the running program, with its menus and races.
+// A run is a recording of the whole program, with its menus and races.
 struct FrameSnapshot {  // values that a replay compares with the recorded frame, to notice when the game goes another way
     i32 vsyncCount, frameCounter, frameCount, levelFrameCount, frameTicks, levelTicks, raceClock, loadingStage, loadStep, levelId;
     u32 menuRngValue, soundRandom, rngState[2], menuRngState[2];

@@ -24,7 +24,7 @@ void Ghost_OnStored();  // call when the memory card has the ghost
 
 // Answered in states/ghost_recorder.cpp
 // Records the first driver's run for a ghost.
-void Ghost_AllocAndBegin();                                 // takes memory of the level, so call before the race uses that memory up
+void Ghost_AllocAndBegin();                                 // takes memory of the level
 void Ghost_Tick(bool force);                                // call once a frame; force: records even in a pause or before the start
 void Ghost_RecordEvent(i32 reserves, u32 kind, i32 power);  // reserves: ticks of the boost, kind: TurboFlag bits, power: fire level
 

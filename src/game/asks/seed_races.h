@@ -22,13 +22,13 @@ struct SeedPad {
 // Answered in ap/runtime/seed_pads.cpp
 const SeedPad* SeedPad_Find(i32 pad);  // null: no seed is played, or the seed says nothing about this pad
 struct PrizeLook {
-    ModelRecord* model = nullptr;  // null: the usual model
+    ModelRecord* model = nullptr;  // null: pads show the usual model, the results none
     i16 scale = 0;                 // the prize's size in the results, 4096 for the model's own size; on a pad the prize is twice as large
     u32 colour = 0;                // 0: the model's own colour
 };
 
 // Answered in ap/runtime/reward_looks.cpp
-PrizeLook SeedPad_Prize(i32 pad, HubRace race);  // look of the item that the race gives; default values if the seed hides that item
+PrizeLook SeedPad_Prize(i32 pad, HubRace race);  // look of the item that the race gives; default values if that item is hidden or unknown
 PrizeLook SeedReward_Look(i32 code);             // code: RewardBit or CheckCode
 
 // Answered in ap/runtime/pad_hints.cpp

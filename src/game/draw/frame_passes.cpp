@@ -37,7 +37,7 @@ namespace {
 struct DrawingPass {
     const char* label;  // name in the developers' dumps of polygons
     PerfSlot slot;
-    u32 flag;  // bit of GameState::renderFlags that switches the pass on; 0: always drawn
+    u32 flag;  // bit of GameState::renderFlags that switches the pass on; 0: the pass always runs
     void (*draw)(GameState&);
 };
 

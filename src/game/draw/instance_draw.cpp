@@ -186,7 +186,7 @@ u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 neares
     return PsxSpace_ToConsole(run) - u32(first) * 4;
 }
 
-// Ordering-table entries by which an instance moves back when its `facing` points away from the camera.
+// Ordering-table entries by which the instance moves back in this view, because of its `facing`.
 i32 facingBias(const CameraView& view, const Instance& instance) {
     if (!instance.facing || i32(instance.facing >> 24) == view.number + 1) return 0;
     const LVec3& t = instance.matrix.t;

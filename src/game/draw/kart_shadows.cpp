@@ -35,7 +35,7 @@ struct Shadow {
 struct ShadowTextures {
     TextureLayout ahead, behind;
 };
-// An icon's coordinates end one past its last texels, so filtering would add foreign texels.
+// The coordinates of the shadow's icons end one past the last texels, so filtering would add foreign texels.
 TextureLayout upToLastTexels(TextureLayout icon) {
     --icon.u1, --icon.u3;
     --icon.v2, --icon.v3;

@@ -18,7 +18,7 @@ enum Vertices : u32 { Frame = 0x8006A8E0, Between = 0x8006B24C, UprightFrame = 0
 
 // Values of Instance::renderMode.
 enum Render : u32 {
-    StandardByCommand = 0x8006AD6C,  // the triangle's command chooses one of two places in the ordering table
+    StandardByCommand = 0x8006AD6C,  // the triangle's command chooses between `otBase` and `otBaseReflected`
     Standard = 0x8006AD88,
     Shiny = 0x8006AE90,
     ShinyGlass = 0x8006C778,  // the background can be seen through the model

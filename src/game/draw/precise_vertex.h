@@ -6,7 +6,7 @@
 struct PacketVertex {  // vertex of a polygon that the near plane may cut
     SVec3 position;
     u16 attribute;
-    u8 colour[4];  // red, green, blue, unused
+    u8 colour[4];  // red, green, blue; the last byte has no effect
 };
 static_assert(sizeof(PacketVertex) == 12);
 

@@ -49,7 +49,7 @@ constexpr auto ArctangentTable = [] {
 }();
 static_assert(SineTable[1023].sine == 4095 && SineTable[1023].cosine == 6 && ArctangentTable[1024] == 512);
 
-// std::sqrt is exact up to 53 bits. The loops correct the result for larger values.
+// For large values, std::sqrt can be off by one, which the loops correct.
 u32 rootOf(u64 value) {
     u64 root = std::min<u64>(u64(std::sqrt(double(value))), 0xFFFFFFFFu);
     while (root * root > value) --root;

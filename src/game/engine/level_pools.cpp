@@ -111,7 +111,7 @@ void setupSpawnPools(GameState& game, const PoolSizes& sizes) {
     placeInLevelMemory(game, {sizes.threads, instances, sizes.smallStacks, sizes.mediumStacks, instanceSize}, listBytes(game, instances, sizes.listMinimum));
 }
 
-// For a test: in a free object, the word behind the links has its own address.
+// For a test: in a free object, the word behind the links is set to the address of that word.
 void markFreeObjects(ObjectPool& pool) {
     for (ListNode* node = pool.freeList.first; node; node = node->next) {
         auto* const word = reinterpret_cast<Ptr<void>*>(node + 1);

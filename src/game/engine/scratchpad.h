@@ -61,7 +61,7 @@ struct LevelScratch {  // working values while the level is drawn; several field
     i32 fadeCentreX, fadeCentreZ;
     u32 texWord0, texWord1, texWord2;
     u32 texSaved0, texSaved1;
-    VertexBlock block[3];  // the block's own points, and those of the first and second split
+    VertexBlock block[3];  // usually the points of a level block, and those of its first and second split
     u32 spare988[9];
 };
 static_assert(offsetof(LevelScratch, lodDistance) == 20 && offsetof(LevelScratch, nearFlagDepth) == 92 && offsetof(LevelScratch, nearBlockCursor) == 100);

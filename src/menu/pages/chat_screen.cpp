@@ -30,7 +30,7 @@ struct {
     // generation: changes when the message log is emptied; newest: number of the last message on the page
     u32 generation, newest;
     std::vector<QueuedLine> lines;  // QueuedLine::kind is the number of the message
-    i32 scroll;                     // newer lines below the visible ones
+    i32 scroll;                     // number of newer lines below the visible ones
     char draft[DraftSize], backup[DraftSize];
     bool isTyping;
     const char* status;  // why the last line was not sent, or null

@@ -52,7 +52,7 @@ bool isInPlay() { return i32(s_page.slot) == SlotsSave_Room().selectedProfile; }
 bool isPaused() { return Game().gameMode & GameMode::Paused; }  // the page is open over a running game
 bool isElsewhere() { return isPaused() && (!isInPlay() || Race_IsOutsideSeed(Game())); }
 
-// For a save without a room, the page proposes the room in the settings.
+// In the main menu, the page proposes the room in the settings for a save without a room.
 void fillFromSetUp(SaveRoomRecord& room) {
     if (room.kind != SaveRoomKind::None || !g_settings.serverUri[0] || isPaused()) return;
     room.kind = SaveRoomKind::Hosted;

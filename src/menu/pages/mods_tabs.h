@@ -13,7 +13,7 @@ struct ModsTab {
     bool (*isThere)();                      // false: the tab isn't offered; null: the tab is always offered
     void (*open)();                         // called for every tab when the page opens
     void (*frame)(u32 tapped);              // draws the tab and handles the buttons; `tapped` is 0 while a popup is open
-    bool (*back)() = nullptr;               // false: no list within the tab is open
+    bool (*back)() = nullptr;               // goes back within the tab; false: the tab already shows its first list
     std::string (*summary)() = nullptr;     // text at the foot of the page while there is no message
 };
 extern const ModsTab ModsSeedTab, ModsTracksTab, ModsRacersTab, ModsInstalledTab;

@@ -1,4 +1,4 @@
-// The pages of the options. A setting stands on the page that its row in core/settings.cpp names.
+// The pages of the options. A setting usually stands on the page that its row in core/settings.cpp names.
 #pragma once
 #include "core/settings.h"
 

@@ -4,7 +4,7 @@
 #include "solo/rooms.h"
 
 inline constexpr const char* SoloTitle = "Play Solo";
-inline constexpr int LongestHint = 300;  // most characters of a text in a hint that may come from outside the program, such as a player's name
+inline constexpr int LongestHint = 300;  // limits the length of texts in hints, which may come from outside the program
 
 void SoloPages_Open(PageMaker page, i32 row = 0);  // like `Page_Open`; the page also imports a room or YAML file that is dropped on the window
 

@@ -5,4 +5,4 @@
 struct ModelRecord;
 
 void CharSelect_Enter();
-ModelRecord* CharSelect_LoadBossModel(i32 character);  // null: another racer, or the model can't be loaded
+ModelRecord* CharSelect_LoadBossModel(i32 character);  // null: the character isn't Zyrox, or the model can't be loaded

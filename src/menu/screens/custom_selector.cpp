@@ -46,13 +46,13 @@ static TrackFill fillFor(const VerifiedPackage& package, i32 modeKind) {
 
 bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refusal) {
     GameState& game = Game();
-    ActiveTrack_Clear();  // a race that never began can have left its track active
+    ActiveTrack_Clear();  // `ActiveTrack_Set` fails while another track is active
     if (!ActiveTrack_Set(std::move(package), CustomTrackHost, modeKind, &refusal)) return false;
     TrackFill_SetOffline(fillFor(*ActiveTrack_Package(), modeKind), ActiveTrack_Package()->manifest.title);
     if (modeKind == ModeKind::RelicRace) game.gameMode = (game.gameMode & ~(GameMode::Arcade | GameMode::TimeTrial)) | GameMode::Relic;
     const bool isOneLap = modeKind == ModeKind::Arcade && (game.gameMode2 & GameMode2::CheatOneLapRace);
     game.lapCount = isOneLap ? 1 : i8(ActiveTrack_Laps());
-    Globals().mainMenuScreen = MenuPage::TrackSelect;  // the main menu's next page, unless another is chosen after the race
+    Globals().mainMenuScreen = MenuPage::TrackSelect;  // the main menu opens with this page, unless the player chooses another when leaving the race
     MainMenu_StartRace(CustomTrackHost);
     ActiveTrack_SetLaps(game.lapCount);  // a cheat or a developer's switch can change game.lapCount
     ApLog_Print("[CustomSelector] custom track %d (bytes via group %d) mode=%s players=%d difficulty=%d laps=%d\n", ReportedLevelCustom, CustomTrackHost,

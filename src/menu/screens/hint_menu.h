@@ -1,4 +1,4 @@
-// The list of the mask's hints that the player has heard.
+// The menu in which the player hears the mask's hints again.
 #pragma once
 #include "menu/menu.h"
 

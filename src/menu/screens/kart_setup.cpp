@@ -156,7 +156,7 @@ i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped) {
 bool KartSetup_IsAvailable() { return Game().playerCount == 1 && (ContentPlan_IsSeedLoaded() || ApStats_EditMode() != StatEditing::Off); }
 
 void KartSetup_Open(ScreenLeft whenLeft) {
-    Menu_Block().screens.kartSetup.gauges = {};  // the gauges grow from 0 again; the row that was marked last stays marked
+    Menu_Block().screens.kartSetup.gauges = {};  // the gauges grow from 0 again; `chain` keeps its value
     Menu_Block().screens.whenLeft = whenLeft;
     ApLog_WriteLine("[AP KARTSETUP] opened from the race pause menu\n");
     DevScreen_NamePage("setup");

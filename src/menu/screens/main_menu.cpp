@@ -46,7 +46,7 @@ constexpr i32 BattleTicks = 172800, UsualLaps = 3;
 
 // Moves the first menu up for every menu that is open below it, so that all stay on the screen.
 void liftFor(i32 open) {
-    // MostRowsThere: a longer menu would cover the text at the foot of the screen.
+    // A menu with more than `MostRowsThere` rows is also moved up, or it would cover the text at the foot of the screen.
     constexpr i16 Middle = 108, Lift = 10, MostRowsThere = 9;
     GameMenu& first = Menu_Block().menus[MenuDepth::Top].menu;
     first.posY = i16(Middle - Lift * (open + (GameMenu_RowCount(&first) > MostRowsThere)));
@@ -88,7 +88,7 @@ void onDifficulty(GameMenu* menu) {
     openBelow(menu, MenuDepth::Last, callback<onSpeedClass>, {ClientText::Classic, ClientText::Cc200}, lastSpeedClass());
 }
 
-// Row of the menu of difficulties. For an arcade cup, the row is locked until all four cups of the next lower difficulty have been won.
+// Row of the menu of difficulties. For an arcade cup, medium and hard are locked until all four cups of the next lower difficulty have been won.
 u16 difficultyRow(i32 difficulty) {
     constexpr i32 CupsOfDifficulty = 4;
     const i32 first = UnlockBit::ArcadeCups0 + CupsOfDifficulty * (difficulty - 1);
@@ -126,7 +126,7 @@ void onTimeTrialClass(GameMenu* menu) {
     menu->currentRow == Viewer ? openViewer() : onSpeedClass(menu);
 }
 
-void onGroup(GameMenu* menu) {  // the number of players for versus and battle was chosen
+void onGroup(GameMenu* menu) {  // handles the menu that asks for the number of players, in versus and battle
     if (wasLeft(menu)) return;
     Game().playerCount2 = u8(menu->currentRow + 2);
     if (Game().gameMode & GameMode::Battle) return CharSelect_Enter();

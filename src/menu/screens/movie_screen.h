@@ -1,4 +1,4 @@
-// Plays the disc's movie on the whole screen.
+// Plays the scrapbook's film on the whole screen.
 #pragma once
 
 struct GameMenu;

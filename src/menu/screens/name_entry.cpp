@@ -88,7 +88,7 @@ struct FreshKeys {
     bool enter, escape;
 };
 
-// A key that was held when the screen opened, or that is pressed with Alt, is ignored until released.
+// Enter, Escape and the buttons in `Watched` are ignored until released if they were held when the screen opened or are pressed with Alt.
 FreshKeys updateHeld(u32& tapped) {
     GameGlobals& g = Globals();
     const u32 held = g.controllers->all.held & Watched;
@@ -106,7 +106,7 @@ FreshKeys updateHeld(u32& tapped) {
     return {enter && !g.nameReturnHeld, escape && !g.nameEscapeHeld};
 }
 
-i32 positionOf(int key) {  // key: scancode. Returns an index in `Keys`; -1: the key does nothing here
+i32 positionOf(int key) {  // key: scancode. Returns an index in `Keys`; -1: none
     if (key >= SDL_SCANCODE_A && key <= SDL_SCANCODE_Z) return key - SDL_SCANCODE_A;
     if (key == SDL_SCANCODE_SPACE) return i32(Keys.find('_'));
     if (key == SDL_SCANCODE_0) return i32(Keys.find('0'));

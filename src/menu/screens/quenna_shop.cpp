@@ -171,7 +171,7 @@ void leave(GameMenu* menu) {
 void frame(GameMenu* menu) {
     const u32 tapped = Globals().playerTapped[0];
     GameMenu_ClearInput();
-    if (!ContentPlan_IsSeedLoaded()) return leave(menu);  // the player has left the room
+    if (!ContentPlan_IsSeedLoaded()) return leave(menu);  // the seed was unloaded while the shop was open
     keepCursorInside();
     watchPurchase();
     QuennaShop_SendHints(Game().levelId);

@@ -26,7 +26,7 @@ std::string withDots(std::string_view line, i32 width) {
         if (kept == 0 || widthOf(shown) <= width) return shown;
     }
 }
-// A single line is the lower one, next to the buttons.
+// Returns the upper and the lower line. A single line is the lower one.
 std::pair<std::string, std::string> hintLines(const std::string& text) {
     const std::size_t end = text.find('\n');
     const std::string first = text.substr(0, end), second = end == text.npos ? "" : text.substr(end + 1);

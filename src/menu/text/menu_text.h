@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-// How lines break: at a space, or within a word that is too long.
+// How a text breaks into lines, usually at a space.
 struct LineRule {
     i32 width;               // widest line in the small font
     std::size_t most;        // most characters in a line

@@ -71,7 +71,7 @@ std::string shortened(const FeedEntry& entry) {
 
 void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
     const bool isMenu = place == FeedPlace::Menu, isHub = Game().gameMode & GameMode::Hub, isBeside = place == FeedPlace::Race && !isHub;
-    const i32 width = isMenu || isHub ? MenuWidth : isBeside ? RaceWidth : WholeWidth;  // leaves space for a hub's map or a race's standings
+    const i32 width = isMenu || isHub ? MenuWidth : isBeside ? RaceWidth : WholeWidth;  // a hub's map and a race's standings need space beside the lines
     const std::string text = isMenu ? shortened(entry) : entry.text;
     TextBox box{isBeside ? RaceLeft : Left, y, width, Font::Small, entry.colour, TextMode::Cycle, ScrollSlot::Feed0 + number};
     if (isMenu) box.mode = TextMode::Cut, box.slot = ScrollSlot::None;

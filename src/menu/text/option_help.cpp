@@ -1,4 +1,4 @@
-// Help texts that aren't in the table of settings.
+// Finds the options' help texts, and holds those that aren't in the table of settings.
 #include "menu/text/option_text.h"
 
 #include <algorithm>

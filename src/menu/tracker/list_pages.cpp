@@ -1,4 +1,4 @@
-// The tracker's pages without a map.
+// The tracker's pages of the racers, the items and the shops.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
@@ -28,7 +28,7 @@ constexpr int Top = Sheet::Body.y, Step = 28;
 std::string number(i64 n) { return std::to_string(n); }
 SheetCell yesOrNo(bool yes) { return yes ? SheetCell{"YES", Ink::Green} : SheetCell{"NO", Ink::Grey}; }
 
-// Both functions name the highest rank if the seed has no items for ranks.
+// A rank that no items of the seed raise is shown as the highest one.
 
 const char* boostRank(i32 character) {
     static constexpr const char* Names[] = {"NONE", "BOOST", "ULTIMATE SPEED", "BLUE FIRE"};

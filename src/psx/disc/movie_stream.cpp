@@ -48,7 +48,7 @@ bool MovieStream::rewind() {
     return !m_file || std::fseek(m_file.get(), long(m_part.first) * m_form.sectorBytes, SEEK_SET) == 0;
 }
 
-// Where the file has no subheaders, `sector` gets zeros instead, so no sector counts as sound.
+// Where sectors are read without subheaders, `sector` gets zeros instead, so no sector counts as sound.
 bool MovieStream::readSector(u8* sector) {
     if (m_sector >= m_part.end) return false;
     const u32 number = m_sector++;

@@ -100,7 +100,7 @@ void transform(Block& block) {
 }
 
 u16 colour(i32 luma, i32 red, i32 blue) {
-    // `offset`: what red or blue adds to the brightness, in 1024ths
+    // `offset`: added to the brightness, in 1024ths
     const auto channel = [&](i32 offset) { return u16(std::clamp(luma + 128 + ((offset + 512) >> 10), 0, 255) >> 3); };
     return u16(channel(1436 * red) | channel(-352 * blue - 731 * red) << 5 | channel(1815 * blue) << 10);
 }

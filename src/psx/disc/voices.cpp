@@ -37,7 +37,7 @@ bool Assets_HasLanguageXnf(i32 language) {
 }
 
 i32 Voices_ActiveLanguage(i32 speaker) {
-    static constexpr i32 Pip = 13;  // Without the chosen language, Pip speaks UK English if that was imported.
+    static constexpr i32 Pip = 13;  // Pip speaks UK English if that was imported but the chosen language wasn't.
     if (Assets_HasLanguageXnf(g_voiceLanguage)) return g_voiceLanguage;
     return speaker == Pip && Assets_HasLanguageXnf(UkEnglish) ? UkEnglish : 0;
 }

@@ -1,4 +1,4 @@
-// Reads streamed music and voices. A stream file holds several tracks, whose sectors take turns.
+// Reads streamed music and voices. A stream file can hold several tracks, whose sectors take turns.
 #pragma once
 #include "psx/disc/disc_image.h"
 #include "psx/disc/xnf.h"

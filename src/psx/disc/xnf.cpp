@@ -19,7 +19,7 @@ public:
         if (m_data.size() >= sizeof m_head) std::memcpy(&m_head, m_data.data(), sizeof m_head);
     }
     const StreamManifest& head() const { return m_head; }
-    // null: no fault. Check a group with `holdsGroup` before reading its entries.
+    // null: the head and the sizes of the tables are sound. `holdsGroup` checks the range of a group.
     const char* fault() const {
         if (std::string_view(m_head.magic, 4) != "XINF" || m_head.version != Version || m_head.groupCount != Groups) return "invalid XA manifest:";
         const std::size_t words = (m_data.size() - sizeof m_head) / 4;

@@ -3,7 +3,7 @@
 #include "core/types.h"
 #include <string_view>
 
-struct StreamManifest {  // head of the list's file; then follow the disc position of each stream file (u32) and a `StreamEntry` for each track
+struct StreamManifest {  // head of the list's file; then follow a u32 for each stream file, which nothing reads, and a `StreamEntry` for each track
     char magic[4];
     u32 version, groupCount, positionCount, entryCount;                     // `version` 102 and `groupCount` 3; other lists are refused
     u32 fileCount[3], firstPosition[3], groupEntryCount[3], firstEntry[3];  // index: `ids::XaCategory`

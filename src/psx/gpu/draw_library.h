@@ -1,4 +1,4 @@
-// Functions that the game calls to draw its packets, to clear video memory at the start, and to show a still picture.
+// Draws the game's packets, clears video memory at the start, and shows a still picture.
 #pragma once
 #include "core/types.h"
 

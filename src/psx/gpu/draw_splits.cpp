@@ -35,7 +35,7 @@ struct {
 } s_overflow;
 constexpr i32 BatchesPerReport = 600;
 
-VramRect rectOf(const i16 (&r)[4]) {  // copied as one word, since this runs for every primitive
+VramRect rectOf(const i16 (&r)[4]) {  // copied in one piece, since this runs for every primitive
     VramRect rect;
     std::memcpy(&rect, r, sizeof rect);
     return rect;

@@ -19,14 +19,14 @@ struct TextureSource {  // an RGBA texture used in place of video memory; textur
 
 struct PacketState {
     PacketPlace place;
-    i32 stencil;            // nonzero: marks the packet's pixels, and packets with 0 don't draw over marked pixels
+    i32 stencil;            // nonzero: triangles mark their pixels; 0: triangles don't draw over marked pixels
     TextureSource texture;  // replaces the texture of all textured primitives, until the next packet with command B1
     bool outlines;          // true: only the edges of triangles are drawn, until the next packet with command B3
     const char* label;      // name of the splits in graphics debuggers; null for none
 };
 extern PacketState g_packet;
 
-// Call before writing a primitive's vertices. `readsDrawArea`: the texture lies in the area that is being drawn to.
+// Call before writing a primitive's vertices. `readsDrawArea`: the texture may lie in the area that is being drawn to.
 void Gpu_BeginSplit(bool semiTransparent, bool textured, bool readsDrawArea);
 void Split_BreakForDepthless();  // call before committing vertices: vertices without depth get a split of their own if the current split writes depth
 void Split_Close();              // lets the current split reach to the last committed vertex; later vertices may still join the split

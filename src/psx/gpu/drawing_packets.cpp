@@ -41,7 +41,7 @@ Polygon readPolygon(const PacketWords& packet, u32 code) {
     return p;
 }
 
-bool isEmptyMarker(const Polygon& p, u32 code) {  // Corners of -1 mark a triangle that isn't drawn.
+bool isEmptyMarker(const Polygon& p, u32 code) {  // A flat-shaded textured triangle whose corners are all (-1, -1) isn't drawn.
     return (code & ~3u) == 0x24 && std::all_of(p.xy, p.xy + 3, [](const u32* xy) { return *xy == 0xFFFFFFFF; });
 }
 

@@ -7,7 +7,7 @@ void Frame_EndUnseen();  // the picture only goes into video memory
 void Frame_PresentIfPending();
 // Call once in each frame of the main loop.
 void Fps_Tick();
-void Fps_TickHeld();  // call this, not `Fps_Tick`, while a still picture is shown
+void Fps_TickHeld();  // shows the picture that lies in video memory, while the game draws no frames
 
 // Answered in app/dev_frame.cpp
 int DevFrame_Hook();  // takes requested screenshots and carries out developer switches; returns the frame's number

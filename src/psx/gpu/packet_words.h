@@ -8,7 +8,7 @@ struct PacketWords {
     bool has(u32 words) const { return words < std::size_t(end - tag); }
 };
 
-// These functions return the number of words that the command takes; 0: the command couldn't be decoded.
+// Results: number of words that the decoded commands take; 0: nothing could be decoded.
 int ParsePrimitive(const PacketWords& packet);
 // For a packet's later commands. Returns at least 1, so that the walk through a damaged packet ends.
 int ParseTaglessPrimitive(const PacketWords& packet);

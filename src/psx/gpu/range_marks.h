@@ -5,8 +5,8 @@
 enum class RangeSet {
     DepthReadOnly,   // for translucent polygons: nearer things hide them, but they hide nothing behind them
     NoSizeCull,      // draws even triangles that are too large for the console
-    PreciseOutside,  // packets outside the level's range get precise positions and depth, too
-    // translucent polygons that come before a marked packet are drawn soon after that packet, not after the whole level
+    PreciseOutside,  // packets outside the level's range take part in the depth test, too
+    // translucent polygons that come before a marked packet are usually drawn soon after that packet, not after the whole level
     FlushPoint,
     Count
 };

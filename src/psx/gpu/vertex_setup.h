@@ -17,7 +17,7 @@ struct TextureWords {
     bool dither;  // true: dithers the colours, even if `page` doesn't ask for that
 };
 
-// Corners of a quad: upper two, then lower two. Words are passed by address, since precise positions are found by address.
+// A quad has the triangles 0 1 2 and 1 2 3. Words are passed by address, since precise positions are found by address.
 void Vertex_SetPositions(RenderVertex* v, std::span<const u32* const> xy, bool textured);
 void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const TextureWords& words);
 void Vertex_SetUntextured(RenderVertex* v, int count, bool dither);

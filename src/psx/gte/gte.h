@@ -42,12 +42,12 @@ struct GteRegisters {
     GteColour rgbc;       // register 6: colour with which most colour commands start
     GteShort<u16> otz;    // register 7: average depth
     GteShort<i16> ir[4];  // registers 8-11: `ir[0]` is a factor for mixing, the rest a vector
-    GteScreenXY sxy[4];   // registers 12-15: projected points; [2] is the newest, [3] isn't used
+    GteScreenXY sxy[4];   // registers 12-15: projected points; [2] is the newest, no command uses [3]
     GteShort<u16> sz[4];  // registers 16-19: depths of the projected points, [3] the newest
     GteColour rgb[3];     // registers 20-22: resulting colours, [2] the newest
     u32 res1;             // register 23, which no command uses
     i32 mac[4];           // registers 24-27: `mac[0]` for single values, the rest for vectors
-    u32 irgb, orgb;       // registers 28, 29: `ir[1]` to `ir[3]` as a 15-bit colour; set by `Gte_ReadDataRegister`
+    u32 irgb, orgb;       // registers 28, 29: `ir[1]` to `ir[3]` as a 15-bit colour, calculated when `Gte_ReadDataRegister` reads them
     u32 lzcs, lzcr;       // registers 30, 31: a word, and the number of its leading sign bits
     union {               // registers 32-55
         GteTransform transform[3];

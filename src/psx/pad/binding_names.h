@@ -1,4 +1,4 @@
-// Names of keys, and of gamepads' buttons and axes. Also tests whether they are held down.
+// Names of controls, keys, buttons and axes. Also tests whether keys, buttons and axes are held down.
 #pragma once
 #include "psx/pad/controls.h"
 

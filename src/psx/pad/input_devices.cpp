@@ -91,7 +91,7 @@ bool isSameAsBefore() {
     return s_enumerated && before == seatGamepads();
 }
 
-// A new gamepad goes to a player who has lost one, if possible of the same kind.
+// A new gamepad goes to a player who has lost one, if possible one of the same model.
 void replaceLost() {
     auto& devices = g_controls.devices;
     const auto isUnplugged = [](const InputDevice& device) {

@@ -30,7 +30,7 @@ void Pad_SetBuffer(int index, void* buffer) {
 }
 void Pad_ForgetBuffers() { s_buffers[0] = s_buffers[1] = nullptr; }
 
-// As on the console: an adapter with four pads in the first socket, and nothing in the second.
+// As on the console: an adapter for four pads in the first socket, and nothing in the second.
 void Pad_FillReceiveBuffers() {
     constexpr u8 adapter[] = {0x00, 0x80}, empty[] = {0xFF, 0xFF, 0xFF, 0xFF, 0x80, 0x80, 0x80, 0x80};
     if (u8* out = static_cast<u8*>(s_buffers[0])) {

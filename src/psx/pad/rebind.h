@@ -11,5 +11,5 @@ RebindResult Controls_PollRebind();
 void Controls_CancelRebind();
 bool Controls_IsRebinding();
 bool Controls_IsConfirming();
-std::string Controls_ConfirmLabel();   // name of the button that confirms, on the device that is being bound
+std::string Controls_ConfirmLabel();   // name of a button that confirms, on the device that is being bound
 std::string Controls_ConflictLabel();  // name of the control or shortcut that already has the captured key; empty for none, and always for gamepads

@@ -31,7 +31,7 @@ static struct {
     int statsCountdown;
     AudioStats printed;
     float gain = 1;
-    u64 retryAt;  // ms; time of the next attempt to open the device
+    u64 retryAt;  // ms; no attempt to open the device before this time
 } s;
 
 AudioLock::AudioLock() : m_stream(s.stream) {

@@ -27,7 +27,7 @@ constexpr ReverbDesign Designs[ReverbPresetCount] = {
 };
 constexpr i16 gain(int perCent) { return i16(std::min(perCent * 32768 / 100, 32767)); }
 
-// Places the delay lines in the work area. A sample written at the end of a delay line is n places before the end after n steps.
+// Places the delay lines in the work area. After n steps, a sample written at the end of a delay line lies n samples before the end.
 constexpr ReverbRegisters layOut(const ReverbDesign& d) {
     ReverbRegisters r{};
     r.iir = gain(d.iir), r.wall = gain(d.wall);
@@ -122,7 +122,7 @@ static void step(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
     if (++unit.offset >= unit.size) unit.offset = 0;
 }
 
-// ---- to half the rate and back, by the same filter
+// ---- The reverb works at half the output's rate. One filter converts in both directions.
 static constexpr int Middle = ReverbTaps / 2;
 // The filter is symmetric, and every other coefficient is 0 except the middle one. `SideTaps`: the coefficients other than 0 before the middle, from the
 // outermost inwards.

@@ -52,7 +52,7 @@ static bool nextBlock(SpuVoice& v) {
     return true;
 }
 
-// ---- interpolation over four neighbours, which softens coarse samples
+// `Weights` interpolates over four neighbouring samples, which softens coarse sounds.
 static constexpr int Places = 256, KernelBits = 15;
 using Kernel = std::array<std::array<i16, 4>, Places>;
 static constexpr double bell(double x) {

@@ -72,7 +72,7 @@ struct XaStream {                  // the sound that is streamed now
 static_assert(sizeof(XaStream) == 48);
 
 struct SpuState {
-    i32 initialised, muted;  // `muted`: no voice sounds; never set at present
+    i32 initialised, muted;  // `muted`: no voice sounds; only a save state can set this
     u32 reservedAddress;
     i32 reverbOn, cdMix, cdReverb, reservedWord;  // `cdMix`: 1 if the stream is heard directly; `cdReverb`: 1 if the reverb gets the stream
     i32 transferAddress;

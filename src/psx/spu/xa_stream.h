@@ -28,7 +28,7 @@ void XaStream_SeekOutput(u64 outputFrames);  // unpacks everything before the po
 
 // For a stream whose sectors arrive one by one while the stream plays, such as a movie's sound.
 bool XaStream_BeginSectors(u8 channel, i16 left, i16 right);
-enum class XaSubmit { Refused, Taken, Full };  // `Refused`: the sector isn't sound of this channel and format; `Full`: try the sector later
+enum class XaSubmit { Refused, Taken, Full };  // `Refused`: the sector doesn't belong to the present stream; `Full`: try the sector later
 XaSubmit XaStream_SubmitSector(const u8* sector);
 u32 XaStream_WaitingSectors();
 

@@ -1,4 +1,4 @@
-// The player's disc, as the import reads it.
+// Reads the sectors, folders and archive of a disc for the import.
 #pragma once
 #include "core/digest.h"
 #include "psx/disc/iso9660.h"

@@ -43,7 +43,7 @@ PatchState PatchState_FromRecord(const ImportRecordEntry& entry) {
     return state;
 }
 
-static std::string digestOf(const std::string& path) {  // empty if the file can't be read
+static std::string digestOf(const std::string& path) {  // empty if the file can't be read, or if the job has to stop
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(Plat_OpenLinked(path), std::fclose);
     return file ? Refusal_Catch(nullptr, [&] { return ImportSha256_HexOfFile(file.get(), path); }) : "";
 }

@@ -24,7 +24,7 @@ bool ImportRecord_IsSameFile(const ImportRecordEntry& entry, std::string_view fi
     return entry.sha256.empty() && entry.file == nameOf(file) && entry.bytes == bytes;
 }
 
-// An invalid value counts as missing.
+// A value of the wrong kind counts as missing.
 
 static u64 numberOf(const Json& entry, const char* name) {
     const Json value = entry.value(name, Json());

@@ -1,4 +1,4 @@
-// Finds levels and their textures among the files that a disc patch changed.
+// Finds the levels that a disc patch has changed or added, with their textures.
 #pragma once
 #include "tracks/import/archive_pieces.h"
 #include "tracks/import/level_cutter.h"

@@ -44,7 +44,7 @@ std::vector<OlderCopy> XdeltaImport_FindOlderCopies(const std::string& assets, c
         const bool isOfPatch = source.is_object() && source.value("edited_title", Json()) != true &&
                                source.value("patch_sha256", Json()) == report.patch.sha256 && source.value("bigfile_index", Json()) == candidate.slot;
         if (isOfPatch) copies.push_back(copyOf(*manifest, source, fresh, candidate.trackKey));
-        return false;  // the manifests are enough, so no package is read
+        return false;  // no package has to be read as a whole
     };
     PackageStore_Scan(store, scan);
     return copies;

@@ -92,6 +92,6 @@ void PatchedArchive::take(u32 sector, const u8* data) {
 }
 
 void PatchedArchive::finish() {
-    for (const Capture& capture : m_open) keep(capture);  // the disc has ended within these entries
+    for (const Capture& capture : m_open) keep(capture);  // the archive or the disc has ended within these entries
     m_open.clear();
 }

@@ -38,7 +38,7 @@ template <std::size_t Count> static i32 indexOf(const std::string_view (&names)[
 }
 
 namespace {
-// An object of a JSON file. People write these files by hand, so a fault names the member's place.
+// An object of a JSON file. A fault names the member's place, since people write racer.json by hand.
 class Fields {
 public:
     Fields(const Json& object, std::string place) : m_object(object), m_place(std::move(place)) {

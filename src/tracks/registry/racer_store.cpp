@@ -16,7 +16,7 @@ static constexpr const char* ManifestName = "/racer.json";
 
 std::string RacerStore_Folder(const std::string& assets) { return Path_Join(assets, "racers"); }
 
-// Without links. isHidden: names that begin with '.', otherwise the other names.
+// Leaves out links. isHidden: returns only names that begin with '.'; otherwise only the other names.
 static std::vector<std::string> foldersIn(const std::string& racersFolder, bool isHidden = false) {
     std::vector<std::string> names;
     std::vector<PlatEntry> entries;
@@ -138,7 +138,7 @@ std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std
         }
         try {
             InstalledRacer racer = readRacer(racersFolder, folder, manifest);
-            if (!RacerPortrait_ReadFile(racer.pathOf(racer.portrait))) {  // a racer with a damaged picture can still be driven
+            if (!RacerPortrait_ReadFile(racer.pathOf(racer.portrait))) {  // a racer whose picture has a wrong format can still be driven
                 RefusedFile portrait(Made::Racer, shownAs(folder) + '/' + racer.portrait.name, Refusal("portrait is not 44x26"));
                 portrait.setTitle(racer.name);
                 refuse(portrait);

@@ -17,6 +17,6 @@ struct RacerDownload {
     std::string manifest;  // racer.json as downloaded
     std::vector<u8> model, portrait, voices[2];
 };
-// Both functions throw a sentence for the player. After an interrupted installation, the next scan leaves either the older copy or the new one in place.
+// A failure is thrown as a sentence for the player. After an interrupted installation, the next scan puts an older copy back unless the new one is in place.
 void RacerStore_Install(const std::string& racersFolder, const std::string& folder, const RacerDownload& racer);
 void RacerStore_Delete(const std::string& racersFolder, const std::string& folder);

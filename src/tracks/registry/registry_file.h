@@ -24,7 +24,7 @@ struct RegistryRevision {
     i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // numbers at the track service; 0: unknown
     std::string patchSha256;                          // digest of the disc patch that contains this revision; empty: none is known
     i32 archiveIndex = -1;                            // index of the level's file in the patched disc's archive; -1: unknown
-    TrackRaceData race;                               // reviewed laps and times of the relic race; 0 laps: none were reviewed
+    TrackRaceData race;                               // reviewed laps and times of the relic race; not used if `laps` is 0
 
     bool isAtService() const { return trackId && levMediaId && vrmMediaId; }
 };

@@ -17,7 +17,7 @@ struct Registry {
     PublishedList<TrackRegistry> published;
     std::atomic<u32> generation = 0;
     std::mutex lock;
-    std::shared_ptr<const TrackRegistry> aliases;  // the last registry with valid key maps; still used for keys and titles if a newer one has damaged maps
+    std::shared_ptr<const TrackRegistry> aliases;  // the last registry with valid key maps, for `TrackRegistry_CanonicalKey` and `TrackRegistry_TitleForTrack`
 };
 }  // namespace
 

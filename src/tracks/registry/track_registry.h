@@ -10,7 +10,7 @@ std::string TrackRegistry_CachePath(const std::string& folder);
 // False: already being fetched, or no thread could be started. Empty path: no copy is saved.
 bool TrackRegistry_StartCheck(const std::string& cachePath);
 void TrackRegistry_StartInFolder(const std::string& folder);  // fetches the registry, unless that was already tried
-// For jobs. Waits up to `most` until no fetch runs.
+// For jobs. Starts a fetch if there was none yet, then waits up to `most` while a fetch runs.
 void TrackRegistry_CheckAndWait(const std::string& cachePath, std::chrono::milliseconds most = std::chrono::minutes(5));
 // Fetches the registry if a track of the seed is missing. Call regularly on the game's thread. isForced: even if the registry was already fetched.
 void TrackRegistry_Refresh(bool isForced);

@@ -138,7 +138,7 @@ bool CustomLoad_DropUnfitTrack(i32 level) {
     return true;
 }
 
-// Some tools for tracks leave out the marks of solid ground, and the camera would sink into the road.
+// Some tools for tracks set `CameraProbe` nowhere, and the camera could sink into the road.
 static void showGroundToCamera(const LevelMesh& mesh) {
     const std::span<LevelBlock> blocks(mesh.blocks.get(), mesh.blockCount);
     if (std::ranges::any_of(blocks, [](const LevelBlock& block) { return block.quadFlags & QuadFlag::CameraProbe; })) return;

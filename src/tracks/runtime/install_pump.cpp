@@ -26,7 +26,7 @@ struct {
     u64 expectedBytes = 0, receivedBefore = 0;
     std::vector<Update> updates;   // installed tracks whose older revisions still have to be removed
     Job<int> cleaning;             // the job that removes the older revisions of one of these tracks
-    bool lacksMusicCheck = false;  // true: installed tracks without music still have to be looked up in a new catalogue
+    bool lacksMusicCheck = false;  // true: the catalogue still has to be searched for music that installed tracks lack
 } s;
 
 template <class Row, class Result> void takeOffers(Offers<Row>& offers, std::optional<JobResult<Result>> result, std::vector<Row> Result::*rows) {

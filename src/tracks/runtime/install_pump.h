@@ -1,4 +1,4 @@
-// Tracks and racers that can be downloaded, and the running download.
+// The catalogues of tracks and racers, and the download that runs or ran last.
 #pragma once
 #include "tracks/registry/racer_package.h"
 #include "tracks/service/track_catalogue.h"
@@ -7,7 +7,7 @@ enum class OfferState { None, Loading, Ready, Failed };
 template <class Row> struct Offers {
     OfferState state = OfferState::None;  // also Ready while a newer list is being fetched
     std::vector<Row> rows;
-    std::string message;  // why the list, or the track service's part of it, couldn't be fetched
+    std::string message;  // why the list, or the track service's part of it, couldn't be fetched or read
     u32 generation = 0;   // grows with every finished fetch, even a failed one
 };
 const Offers<CustomDedavRevision>& InstallPump_Tracks();

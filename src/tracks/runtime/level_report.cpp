@@ -16,7 +16,7 @@ static constexpr u32 MostQuads = 65536, MostCheckpoints = 255;
 static constexpr u32 MostRacedBytes = MemPackSize - (3 << 20);
 static constexpr u32 GridSize = 8;
 static constexpr u8 NoCheckpoint = 255;
-// LaneHeaderBytes includes one frame, since a lane has one frame more than its count says
+// LaneHeaderBytes includes the frame behind the lane's last one, to which `NavPath::end` points
 static constexpr std::size_t SmallestLane = 76, LaneHeaderBytes = 96;
 
 static void countModel(LevelCounts& counts, int model) {

@@ -1,4 +1,4 @@
-// Examines a custom track's files, and decides for which races they are fit.
+// Examines a custom track's level file, and decides for which races the track is fit.
 #pragma once
 #include "core/digest.h"
 #include <string>

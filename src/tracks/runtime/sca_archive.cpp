@@ -92,7 +92,7 @@ private:
     void checkTrack(std::size_t at) {
         static constexpr u8 Lengths[] = {1, 2, 2, 1, 2, 3, 2, 2, 2, 2, 2};  // length of each command in bytes, including the command's own byte
         constexpr u8 End = 3;
-        bool hasTime = false;  // false: no time passes, so repeating the track would never end
+        bool hasTime = false;  // false: the track takes no time, and the file is refused
         for (at += 2;;) {
             hasTime |= readDelta(at) != 0;
             const u8 command = readAt<u8>(m_song, at, BadSong);

@@ -14,7 +14,7 @@ namespace {
 struct Library {
     TrackList list;
     bool isRead = false, wantsScan = false, installs = false, scans = false;
-    std::vector<std::string> inbox;  // folders of packages in the inbox that still have to be installed
+    std::vector<std::string> inbox;  // folders in the inbox that are still to be installed or refused
     std::vector<RefusedFile> refused;
     // store: `PackageStore_Generation` when the last scan began; if that number has grown since, a new scan is needed
     u32 scansDone = 0, store = 0;
@@ -42,7 +42,7 @@ std::vector<std::string> listInbox() {
 }
 
 void begin() {
-    // without this file, the list has installed tracks only
+    // the file can list tracks that aren't installed
     if (!std::exchange(s.isRead, true)) TrackList_LoadCatalogue(s.list, Path_Join(assets(), "tracks/library.catalog"));
     s.wantsScan = true;
     s.inbox = listInbox();

@@ -13,12 +13,12 @@ inline constexpr u32 Race = 1, Laps = 2;
 
 struct TrackListEntry {
     std::string id;    // the package's pin
-    std::string uuid;  // empty until the package was read
+    std::string uuid;  // can be empty, for example if the package is damaged
     std::string title, version, author;
     std::string status;                      // shown to the player only if the track is damaged: the reason and a cure
     u32 modeBits = 0;                        // bits of RacedAs; 0 until the files have been checked
     bool installed = false, failed = false;  // failed: in the store, but damaged
-    bool listed = false;                     // true: installed and not switched off
+    bool listed = false;                     // true: the last scan found the track installed and not switched off
     PackagePresentation presentation = {};   // empty for tracks that aren't installed
 };
 
@@ -28,7 +28,7 @@ struct TrackList {
     u32 selectedPosition = 0;             // index in `visible`; 0 if the filter hides the selected track
     std::string selectedId;
     std::string search;
-    u32 modeMask = 0;  // bits of RacedAs: tracks for any of these races pass the filter; 0: all tracks
+    u32 modeMask = 0;  // bits of RacedAs: only tracks for at least one of these races are visible; 0: the races don't matter
     bool installedOnly = false;
 };
 inline constexpr u32 TracksOfPage = 8;

@@ -81,7 +81,7 @@ static void readRepository(TrackCatalogue& catalogue) {
     TrackCatalogue_MergeRepositoryIndex(catalogue, ServiceJson_Parse(TrackCatalogue_ReadSource("index.json", MostIndexBytes)));
 }
 
-// Keeps the repository's rows that were known before the refresh, or none of them if the catalogue has no room for all.
+// Merges the repository's rows that were known before the refresh, or none of them if the catalogue has no room for all.
 static void keepRepository(TrackCatalogue& catalogue, TrackCatalogue before) {
     try {
         TrackCatalogue_MergeRepository(catalogue, std::move(before));

@@ -15,10 +15,10 @@ std::optional<JobResult<RevisionInstalled>> TrackService_TakeRevisionResult();
 
 // fetches music that installed packages lack, as far as the catalogue has it
 bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std::string& assets);
-std::optional<JobResult<int>> TrackService_PollInstalledSweep();  // number of installed packages that now have music from the catalogue
+std::optional<JobResult<int>> TrackService_PollInstalledSweep();  // the result of `TrackService_RepairMusic`
 
 struct FetchedPicture {
-    i32 trackId = 0;  // number at the track service, or 0; unused at present
+    i32 trackId = 0;  // number at the track service, or 0; nothing reads it
     TrackPicture picture;
 };
 bool TrackPicture_StartFetch(const CustomDedavRevision& track, const std::string& cacheFolder);

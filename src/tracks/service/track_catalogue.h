@@ -1,4 +1,4 @@
-// The catalogue of tracks to download, from the track service and from the publisher's own repository.
+// The catalogue of published tracks, from the track service and from the publisher's own repository.
 #pragma once
 #include "tracks/service/service_records.h"
 
@@ -27,7 +27,7 @@ using TrackCatalogue = std::vector<CustomDedavRevision>;
 inline constexpr std::size_t MostCatalogueRows = 1024;
 
 TrackCatalogue TrackCatalogue_ParseService(const nlohmann::json& document);  // document: {"data": [tracks]}; throws if it is invalid
-// adds the tracks from the repository's index.json; if this throws, `catalogue` is unchanged
+// index: the repository's index.json; if this throws, `catalogue` is unchanged
 void TrackCatalogue_MergeRepositoryIndex(TrackCatalogue& catalogue, const nlohmann::json& index);
 // if this throws, `catalogue` is unchanged
 void TrackCatalogue_MergeRepository(TrackCatalogue& catalogue, TrackCatalogue repository);

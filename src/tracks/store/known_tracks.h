@@ -1,4 +1,4 @@
-// Built-in facts about tracks of the community.
+// Built-in facts about single custom tracks and disc patches.
 #pragma once
 #include "tracks/registry/track_registry.h"
 #include <span>

@@ -59,7 +59,7 @@ ManagerState PinnedFiles_Find(const std::string& original, const std::string& le
                               ManagerPackageState& status);
 bool File_HasSha256(const std::string& path, std::string_view pinned);
 
-namespace TrackCapability {  // bits for what a track's descriptor says about the track: the races for which it is fit, VEK tokens, and enough Quenna
+namespace TrackCapability {  // bits for what a track offers: kinds of races, VEK tokens, and enough fruit for a Quenna check
 inline constexpr u32 TimeTrial = 0x1, Arcade = 0x2, Relic = 0x4, VekTokens = 0x8, Quenna = 0x10, Known = 0x1F;
 }
 // Returns the refused claims: unknown ones, and those among `checked` that the files don't support. For a null report or damaged files: `claimed`, or

@@ -9,7 +9,7 @@ bool ModsOff_Contains(ModKind kind, std::string_view name);
 // false: the change was not saved
 bool ModsOff_Set(ModKind kind, std::string_view name, bool off);
 
-void ModsOff_SwitchOffAccused();  // call at the program's start: switches off a damaged mod that ended the last run
+void ModsOff_SwitchOffAccused();  // call at the program's start: switches off the mod that is suspected of having ended the last run
 
 class ModsOffList {  // names of the switched-off mods of one kind; their file is read on first use
 public:

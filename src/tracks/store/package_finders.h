@@ -19,6 +19,6 @@ struct InstalledMusic {
     std::string path, sha256;
     u32 bytes = 0;
 };
-// Music in a package's manifest comes before music that was added later. `failure` gets a text if the matching music is damaged.
+// Music in a package's manifest comes before music that was added later. `failure` gets a text if only damaged music matches.
 std::optional<InstalledMusic> PackageStore_FindVerifiedMusic(const std::string& assets, const TrackQuery& query, bool requireUuid,
                                                              std::string* failure = nullptr);

@@ -1,4 +1,4 @@
-// The folder of an installed package, named after the package's pin.
+// Reads and writes the folders of packages.
 #pragma once
 #include "tracks/store/verified_package.h"
 

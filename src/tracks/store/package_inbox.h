@@ -4,7 +4,7 @@
 #include <vector>
 
 struct PackageInbox {
-    std::vector<std::string> folders;  // folders of packages that aren't installed yet; an installation leaves them in the inbox
+    std::vector<std::string> folders;  // folders that are to be installed or refused; an installation leaves them in the inbox
     std::vector<RefusedFile> refused;
 };
 PackageInbox PackageInbox_List(const std::string& assets);

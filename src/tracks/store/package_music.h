@@ -20,7 +20,7 @@ MusicPublishing PackageStore_PublishRestoredMusic(const std::string& packageFold
                                                   std::string_view replacedSha256 = {});
 
 enum class MusicPresence { Missing, Present, MediaIdUpdated };
-// Also corrects a wrong `mediaId` in the music's description. An empty `sha256` isn't compared, but `mediaId` is. otherSha256: digest of different music, if
-// there is any.
+// Without `sha256`, the music must have this `mediaId`. With it, a wrong `mediaId` in the music's description is corrected. otherSha256: digest of different
+// music, if there is any.
 MusicPresence PackageStore_EnsureRestoredMusic(const std::string& packageFolder, std::string_view pin, u32 bytes, std::string_view sha256, i32 mediaId,
                                                std::string& otherSha256);

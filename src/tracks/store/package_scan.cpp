@@ -14,7 +14,7 @@ static constexpr std::size_t LongestStorePath = 32000, MostKnown = 8192;
 
 using SharedManifest = std::shared_ptr<const CustomPackageManifest>;
 
-// Remembers manifests, so that a scan with a filter reads new and changed ones only.
+// Remembers manifests, so that a scan with a filter needn't read all of them again.
 static SharedManifest readManifest(const std::string& store, const std::string& pin) {
     struct Known {
         std::optional<i64> time;  // last change of the file; none: not read yet
@@ -68,7 +68,8 @@ bool PackageStore_Scan(const std::string& store, const PackageScan& scan, std::s
             if (scan.filter && !scan.filter(pin, readManifest(store, pin).get())) continue;
             PackageHolder package;
             const InstalledRevisionRecord record = readRecord(store, pin, package);
-            if (!package && Plat_Stat(Path_Join(store, pin)).kind == PlatKind::Missing) continue;  // the package was removed during the scan
+            // the package isn't installed; it may have been removed during the scan
+            if (!package && Plat_Stat(Path_Join(store, pin)).kind == PlatKind::Missing) continue;
             if (!package && ++damaged > MostDamagedPackages) continue;
             if (scan.visit) scan.visit(record);
             if (scan.inspect) scan.inspect(record, package);

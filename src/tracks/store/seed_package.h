@@ -1,4 +1,4 @@
-// Checks whether the files of a seed's track are installed.
+// Finds the files of a seed's track, installed or at the track service.
 #pragma once
 #include "tracks/registry/track_registry.h"
 #include "tracks/store/managed_package.h"

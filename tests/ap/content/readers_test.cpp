@@ -6,7 +6,8 @@
 
 namespace {
 
-// A texture file with two pictures: texels whose four nibbles count up, and a palette. Colour 0 of the palette is transparent, colour i has red i + 1.
+// A texture file with two pictures. The first has the texels 0, 1, 2, 3 again and again. The second is a palette: colour 0 is transparent, and colour i has red
+// i + 1.
 std::vector<u8> textureFile() {
     std::vector<u16> words = {32, 0};
     auto picture = [&words](u16 x, u16 y, u16 width, u16 height, auto texel) {

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Tests `BindRoomToPlan` with a plan of three locations, which is filled in here without the seed reader.
+// The plan in these tests has three locations. It is filled in here, without the seed reader.
 class Admission : public testing::Test {
 protected:
     Admission() { takeSeed(); }

@@ -209,7 +209,7 @@ void Draft::addBoxes(int number, const std::vector<int>& races) {
     }
 }
 
-// Adds the tracks' checks for cup legs, laps and ten Quenna.
+// Adds the tracks' checks in legs of cups, for laps and for ten Quenna.
 void Draft::addLegChecks() {
     for (int number = 0; number < int(m_tracks.size()); ++number) {
         const Track track = m_tracks[std::size_t(number)];

@@ -1,4 +1,4 @@
-// Seeds with a fault in their items, requirements, goal or checks.
+// Seeds with a fault, for example in their items, requirements, goal or checks.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"

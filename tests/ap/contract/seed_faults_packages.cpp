@@ -1,4 +1,4 @@
-// Seeds with a fault in a custom track's package.
+// Seeds with a fault in the packages of their custom tracks.
 #include "tests/ap/contract/seed_faults.h"
 #include <algorithm>
 

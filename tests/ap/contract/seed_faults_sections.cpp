@@ -1,4 +1,4 @@
-// Seeds with a fault in their options, their size or a small section.
+// Seeds with a fault, for example in their options, their size or a small section of the plan.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"

@@ -1,4 +1,4 @@
-// Derives "required_features" from the plan's contents. Features that the contents don't show stay as they were.
+// Derives "required_features" from the plan's contents. The few features that can't be derived stay in the list.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 #include <functional>

@@ -42,7 +42,6 @@ struct Bosses {
 struct Switches {
     u32 random = 1;  // varies what the other switches leave open
 
-    // Which races the seed has
     int tracks = 1;                            // tracks of the disc with a pad of their own, 0-18
     int customTracks = 0;                      // custom tracks with a pad of their own
     std::vector<NamedBlock> namedBlocks = {};  // keys, titles and location numbers of the first custom tracks
@@ -57,7 +56,6 @@ struct Switches {
     PadRules padRules = PadRules::None;
     int relicsPerTier = -1;  // relics in each tier; -1: as many as Relic Races
 
-    // Which checks the seed has
     u32 podiumRungs = 0;  // podium checks; bits 0-4: held 1st, held 3rd, held 5th, finished on the podium, finished
     int quenna = 0;       // checks for reaching 10 Quenna in a race: 0 none, 1 a single one, 2 separate ones for the tracks
     int letters = 0, lettersPerTrack = 3;
@@ -72,7 +70,6 @@ struct Switches {
     int shopSlots = 0, shopPrices = 100, shopLogicScale = 0;
     bool shopExcluded = false;
 
-    // Which items the seed has
     int boost = 0, stats = 0;  // items that improve racers: 0 none, 1 shared by all racers, 2 separate ones for each racer
     bool blueFire = false;
     int shortcuts = 0;

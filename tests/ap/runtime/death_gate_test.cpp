@@ -23,7 +23,7 @@ TEST_F(SessionRoom, TheSeedForgivesDeathsAndAPauseFollowsEachOneThatIsSent) {
     ASSERT_TRUE(joined(ann, server, "ann"));
     GameState& game = Game();
     game = {};
-    fps60Mode = false;  // an earlier test may have left it on
+    fps60Mode = false;  // an earlier test may have left 60 frames per second switched on
     game.gameMode = GameMode::Adventure;
     g_seedStatus.schema = SeedStatus::NewestSchema;
     g_seed.options = {};

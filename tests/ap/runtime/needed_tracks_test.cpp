@@ -177,7 +177,8 @@ TEST_F(NeededTracksTest, MusicMayComeWithAnotherPackageOfTheSameFiles) {
     const Bytes lev = track.file("lev"), vrm = track.file("vrm");
     const std::string& pin = track.manifest.pin;
     std::string silent;
-    for (char digit = '0'; silent < pin; ++digit) {  // the race uses the package with the higher pin, so this tries ids until that is the silent one
+    // The race uses the package with the higher pin, so this loop tries ids until the silent package has the higher one.
+    for (char digit = '0'; silent < pin; ++digit) {
         PackageDraft draft({lev.begin(), lev.end()}, "track.lev", {vrm.begin(), vrm.end()}, "track.vrm");
         const PackageHolder package = draft.build(std::string("12345678-9abc-4def-8123-456789abcde") + digit, track.manifest.version, "Silent");
         silent = package->manifest.pin;

@@ -91,7 +91,7 @@ TEST_F(FruitBank, HoldsWhatAHundredRacesHaveBrought) {
         switch (random() % 3) {
         case 0: finish(); break;
         case 1: leaveForHub(); break;
-        default: break;  // the race is neither finished nor left: the next begin() restarts it
+        default: break;  // the race is neither finished nor left: the next `begin` restarts the race
         }
     }
     leaveForHub();

@@ -1,4 +1,4 @@
-// Tests items that help at the start of every race, and items that work only once.
+// Tests items that help in races, for example at the start of every race or only once.
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "game/asks/kart_limits.h"

@@ -1,4 +1,4 @@
-// Tests that the tracker, the pads and the notices agree about a seed.
+// Tests the tracker of a seed, for example that the pads and the notices agree with the tracker.
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/plan_pad.h"
 #include "ap/contract/seed.h"

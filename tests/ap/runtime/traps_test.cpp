@@ -1,4 +1,4 @@
-// Tests traps on a kart that drives on the test disc, and that every effect ends completely.
+// Tests traps on a kart that drives on a track of the test disc, and that every effect ends completely.
 #include "ap/runtime/features.h"
 #include "ap/runtime/traps.h"
 #include "core/ids/game_mode.h"
@@ -18,7 +18,7 @@ extern const ApFeature ApTraps;
 namespace {
 class Traps : public testing::Test {
 protected:
-    WorkFolder folder;  // contains the log
+    WorkFolder folder;  // for the log
     WeaponScene scene;
     KartStats before;
 

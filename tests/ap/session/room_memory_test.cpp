@@ -254,7 +254,7 @@ TEST_F(KeptRoom, BelievesNoSealWhileTheUsersKeyCannotBeRead) {
     EXPECT_FALSE(isChecked(102) || isChecked(103) || isChecked(104));
 }
 
-// The room is made again, and then has the same confirmed check as before.
+// The same check is confirmed before and after the room is made again.
 TEST_F(KeptRoom, MadeAgainGetsItsOwnChecks) {
     const auto visit = [&](i64 location, bool arrives) {
         Seat ann;

@@ -19,7 +19,7 @@ struct ScriptedSlot {
     std::string name, game = "Velocity Edge Karts";
     nlohmann::json data = nlohmann::json::object();
     std::set<i64> checked{}, missing{};
-    std::vector<ScriptedItem> items{};  // items received so far
+    std::vector<ScriptedItem> items{};  // items for this slot, oldest first
 };
 struct ScriptedRoom {
     std::mutex lock;  // hold this lock to use the room's fields while a server runs
@@ -31,7 +31,7 @@ struct ScriptedRoom {
     std::map<std::string, nlohmann::json> storage;
 
     std::map<i64, int> checkCount;         // how often the check of each location was received, except while `isDeaf` was set
-    std::vector<nlohmann::json> received;  // every command in order, if `keepCommands` is set
+    std::vector<nlohmann::json> received;  // commands in order of arrival, if `keepCommands` is set
     bool keepCommands = true;
     bool isDeaf = false;  // true: the room ignores received checks
     bool isMute = false;  // true: the server doesn't send new items immediately; clients get them when they join or send Sync
@@ -59,7 +59,7 @@ public:
     void refuseWith(std::string error);  // refuses even valid Connects with this error; empty: accepts them again
     void dropAll();                      // breaks every connection, and moves `FastClock` on by a minute, so that clients with this clock reconnect immediately
     void dropAfter(int commands);        // breaks a connection after this number of commands; 0: never
-    void sendAll(const std::string& text);  // sends the text unchanged, even if it is invalid
+    void sendAll(const std::string& text);  // sends the text unchanged, even if it isn't valid JSON
     void giveItem(int slot, ScriptedItem item);
     std::function<void(int line, const json& command)> beforeCommand;  // runs on the server's thread, which holds the room's lock
     std::function<void()> afterMessage;                                // runs on the server's thread after each message from a client

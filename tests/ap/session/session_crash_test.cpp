@@ -11,7 +11,7 @@
 namespace {
 
 constexpr const char *AddressVariable = "VEK_TEST_ROOM", *FolderVariable = "VEK_TEST_SAVE", *KeyVariable = "VEK_TEST_DATA_HOME";
-// The program below wins the checks from First to Last. The room ignores those after LastHeard, so only the program's files keep them.
+// The program below sends the checks from `First` to `Last`. The room ignores those after `LastHeard`, so only the program's files keep them.
 constexpr i64 First = 101, Last = 108, LastHeard = 103;
 constexpr i64 FruitOfCheck = 7;
 constexpr i64 Bosses = 5;
@@ -24,7 +24,7 @@ std::string filesOf(const std::string& folder) {
 
 }  // namespace
 
-// Not a test, but a program that the next test runs. That test copies the program's files before each change, as a kill at that moment would leave them.
+// Not a test, but a program that the next test runs. That test copies the folder `save` before each change, as a kill at that moment would leave it.
 TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
     const char *const address = std::getenv(AddressVariable), *const save = std::getenv(FolderVariable);
     if (!address || !save) GTEST_SKIP();

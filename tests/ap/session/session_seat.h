@@ -7,7 +7,7 @@
 #include "tests/support/work_folder.h"
 #include <gtest/gtest.h>
 
-// Replaces the code that reads and checks seeds: accepts every room, unless a test changes that.
+// Replaces the code that reads and checks seeds: accepts every seed, unless a test changes that.
 struct TestPlan {
     SeedRules rules;
     bool isActive = true, isBound = true;

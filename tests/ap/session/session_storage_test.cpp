@@ -103,7 +103,7 @@ TEST_F(Storage, ChangesThatWereNotSentSurviveTheProgram) {
     }
 }
 
-// The room's server restarts from an older save, which lacks progress that the program still knows.
+// The room loses progress that the program still knows: first by returning to an older save, then by being made again.
 TEST_F(Storage, ARoomIsToldWhatItHasForgottenUnlessItWasMadeAnew) {
     Seat ann;
     ASSERT_TRUE(ready(ann));
@@ -331,7 +331,7 @@ TEST_F(Storage, FruitThatOthersSendIsThereOnceForAllClients) {
         << stored(Bank);
 }
 
-// The connection breaks between the purchase and its answer.
+// The connection breaks before the program has read the answer to its purchase.
 TEST_F(Storage, APurchaseIsNotLostWithTheLine) {
     store(Bank, 100);
     Seat ann;
@@ -434,7 +434,7 @@ TEST_F(Storage, SettingsFollowTheSlot) {
     ASSERT_TRUE(until(arrived));
     ASSERT_TRUE(until([&] { return one.session().settings.rankEchoes.empty(); }));
     EXPECT_EQ(one.play(ApSession_GetRankSelectionRevision), 0u);  // what `one` itself has set doesn't count as a change
-    // The revision is 1 or 2: the new ranks arrive as a change, and sometimes also in the room's answer to the first request.
+    // The revision is 2 if the new ranks arrive both as a change and in the room's answer to the first request, otherwise 1.
     EXPECT_GT(two.play(ApSession_GetRankSelectionRevision), 0u);
     two.play([&] { statselect_set(SlotValues{}); });
     EXPECT_TRUE(until([&] { return one.play(ApSession_GetRankSelectionRevision) == 1; }));

@@ -176,7 +176,7 @@ WsPeer::~WsPeer() {
 
 int WsPeer::port() const { return m_server->port; }
 
-// If a function of `Events` calls this one, the text is sent immediately. So the client gets the answer to its message before the pong to a later ping.
+// If a function of `Events` calls this one, the text is queued immediately. So the client gets the answer to its message before the pong to a later ping.
 void WsPeer::send(Line line, std::string text) {
     asio::dispatch(m_server->loop, [server = m_server.get(), line, text = std::move(text)] { server->send(line, text); });
 }

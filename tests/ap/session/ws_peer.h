@@ -18,7 +18,7 @@ public:
         std::function<void(Line, int code, const std::string& reason)> closed;
     };
 
-    // Port 0: chooses a free port. With a certificate the peer uses TLS. `address` must be a loopback address.
+    // Port 0: chooses a free port. With a certificate the peer uses TLS. `address`: an IP address of this computer.
     explicit WsPeer(Events events, int port = 0, const PeerCertificate* certificate = nullptr, const char* address = "127.0.0.1");
     ~WsPeer();  // breaks all connections
 

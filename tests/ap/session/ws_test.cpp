@@ -333,7 +333,7 @@ TEST_F(Socket, TheProgramsEndWaitsForNoMessageThatIsStillRead) {
 
 // The client needs a millisecond for each message, while the peer sends as fast as possible.
 TEST_F(Socket, AFloodTakesOnlyItsShareOfAFrameAndWaitsAtThePeer) {
-    constexpr std::size_t Size = 256 << 10, Messages = 160;  // together 40 MB
+    constexpr std::size_t Size = 256 << 10, Messages = 160;  // together 40 MiB
     WsPeer peer(events());
     std::size_t taken = 0;
     bool closed = false;

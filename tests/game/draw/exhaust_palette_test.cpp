@@ -1,4 +1,4 @@
-// Blue fire: the palettes of a player's exhaust flames change at the highest fire level.
+// Blue fire: tests when the palettes of the exhaust flames turn blue.
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
 #include "game/draw/exhaust_palette.h"

@@ -1,4 +1,4 @@
-// Copies the console's memory to another process, which has other host addresses.
+// Copies the console's memory to another process, whose code usually lies at other addresses.
 #include "core/digest.h"
 #include "core/ids/object.h"
 #include "game/engine/random.h"

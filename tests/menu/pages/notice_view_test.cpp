@@ -30,7 +30,7 @@ struct NoticeViewTest : testing::Test {
 }  // namespace
 
 TEST_F(NoticeViewTest, ShowsWhatSpeaksToThePlayer) {
-    Notice_Print("[VEK] The disk is full.\n");  // without a window, the notice waits for `NoticeView_Install`
+    Notice_Print("[VEK] The disk is full.\n");  // the notice waits, since nothing shows notices before `NoticeView_Install`
     NoticeView_Install();
     ASSERT_TRUE(g_canvas.shown);
     const int narrow = paintedColumns();

@@ -77,7 +77,7 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
     SaveRoom_Open("");
 }
 
-// The room's seed becomes one that this program can't read. Later the player leaves the room.
+// The room's seed becomes one that this program can't read. Later the room is no longer joined.
 TEST_F(LostLine, ARoomThatCannotBePlayedIsAskedForAndNothingIsWonInVain) {
     const Paper paper;
     Game().gameMode = GameMode::Adventure | GameMode::Paused;

@@ -33,7 +33,7 @@ public:
         for (u32 i = 1 + below(4); i; --i) {
             static constexpr u32 Words[] = {0, 1, 3, 4, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFC, 0xFFFFFFFF};
             const u32 word = below(2) ? Words[below(8)] : below(u32(data.size()) + 8);
-            const u32 reach = below(2) ? u32(data.size()) : std::min(u32(data.size()), 96u);  // half of the changes hit the file's start, where the lengths are
+            const u32 reach = below(2) ? u32(data.size()) : std::min(u32(data.size()), 96u);  // many changes hit the file's start, where the lengths are
             const std::size_t at = below(reach);
             std::memcpy(data.data() + at, &word, std::min<std::size_t>(below(2) ? 4 : 1, data.size() - at));
         }

@@ -12,7 +12,7 @@
 #include <random>
 
 namespace {
-class Quiet {  // turns off the log, because damaged packets would fill it
+class Quiet {  // discards stderr, because damaged packets would fill it with messages
 public:
     Quiet() : m_stderr(stderr) { stderr = std::fopen("/dev/null", "w"); }
     ~Quiet() {
@@ -50,7 +50,7 @@ private:
         for (u32& word : words) word = u32(m_random());
         return words;
     }
-    std::vector<u32> primitive() {  // a command with the right length and coordinates inside video memory
+    std::vector<u32> primitive() {  // a known command with random data
         static constexpr struct {
             u8 code, words;
         } kinds[] = {{0x20, 4}, {0x24, 7}, {0x28, 5}, {0x2C, 9}, {0x30, 6}, {0x34, 9}, {0x38, 8}, {0x3C, 12}, {0x40, 3}, {0x48, 5}, {0x50, 4},

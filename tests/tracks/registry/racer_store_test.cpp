@@ -38,7 +38,7 @@ TEST(RacerStore, SaysWhyAFolderIsNoRacer) {
     std::filesystem::rename("racers/twin/rosa", "racers/its-twin");
     std::filesystem::remove_all("racers/twin");
     WorkFolder::write("racers/Rosa.ZIP", "PK");
-    nlohmann::json manifest = nlohmann::json::parse(racer.files.manifest);  // for a racer whose model file has the right digest, but contains no model
+    nlohmann::json manifest = nlohmann::json::parse(racer.files.manifest);  // first for a racer whose model file has the right digest, but contains no model
     const std::string noModel(4000, '\xFF');
     manifest["id"] = "12345678-9abc-4def-8123-456789abcde0";
     manifest["files"]["model"] = {{"path", "kart.mdl"}, {"bytes", noModel.size()}, {"sha256", Sha256_Hex(Bytes_Of(noModel))}};

@@ -286,7 +286,7 @@ TEST_F(ServiceJobsTest, ASeedGetsExactlyTheTrackThatItPins) {
     EXPECT_EQ(run().text, "The downloaded VRM does not match the pinned file. Nothing was installed.");
     EXPECT_FALSE(hasPackages());
 
-    json files = track.rows(2), otherMusic = files[2];  // the author has renewed the textures alone, so level and textures have different versions and music
+    json files = track.rows(2), otherMusic = files[2];  // as if the author had renewed only the textures; each of the two versions has its own music file
     files[1]["version"] = otherMusic["version"] = "1.0.1";
     otherMusic["id"] = 99;
     otherMusic["download_url"] = "/api/v2/tracks/1/downloads/99";

@@ -1,5 +1,5 @@
-// The program can end at any moment of an install, a replacement or a removal. The store must then contain only complete packages, and repeating the work must
-// succeed.
+// The program can end at any moment of an install, a replacement or a removal. The store must then contain only complete packages, also after the work is
+// repeated.
 #include "tests/support/crash_moments.h"
 #include "tests/support/places.h"
 #include "tests/tracks/store/test_package.h"

@@ -25,7 +25,8 @@ static InstalledRevisionRecord read(TestPackage package, const char* name, const
     return PackagePresentation_Read(*package.add("presentation", std::string("metadata/") + name, source.dump()).build());
 }
 
-static std::vector<u8> levelWith(const std::vector<int>& models) {  // returns the smallest level with an object of each of these models, at most two
+// returns the file of a `SmallLevel` with an object of each of these models; at most two models
+static std::vector<u8> levelWith(const std::vector<int>& models) {
     SmallLevel level;
     for (std::size_t i = 0; i < models.size(); ++i) {
         const u32 at = SmallLevel::Textures + 24 * u32(i), slot = SmallLevel::Instances + 64 * u32(i) + 16;

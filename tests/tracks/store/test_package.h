@@ -1,4 +1,4 @@
-// Makes a valid track package with the smallest level.
+// Makes a valid track package with a `SmallLevel`.
 #pragma once
 #include "tracks/store/verified_package.h"
 #include <filesystem>

@@ -23,13 +23,13 @@ struct Instruction {
     u64 address;  // address of a copy, counted through the source segment and then the target window
 };
 
-// A line of the code table in RFC 3284, section 5.6.
+// Lines of the code table in RFC 3284, section 5.6, that differ only in the copy's address mode.
 struct CodeLine {
     Type type1;
     std::vector<u64> sizes1;
     Type type2;
     std::vector<u64> sizes2;
-    int firstMode, lastMode;  // range of address modes for which the line's copy instruction exists
+    int firstMode, lastMode;  // range of the copy's address modes; 0 and 0 without a copy
     int firstIndex;
 };
 

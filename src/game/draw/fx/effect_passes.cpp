@@ -28,7 +28,7 @@ static void hide(Instance* instance, int view) {
 
 static void copyVisible(InstanceView& to, const InstanceView& from) { to.flags = (to.flags & ~ViewFlag::Visible) | (from.flags & ViewFlag::Visible); }
 
-// Shows `to` in this view only if `from` is shown there, and sorts both at the same depth.
+// Shows `to` in this view only if `from` is shown there. Both then use the ordering table of `from`.
 static void copyPlace(InstanceView& to, const InstanceView& from) {
     copyVisible(to, from);
     to.slotNear = from.slotNear;
@@ -95,7 +95,7 @@ void Kart_BlinkWhenProtected() {
     });
 }
 
-// The model of the numbers over warp pads has a digit in place of each level of detail.
+// The next two functions change nothing at present, since warp pads show their numbers as text. Each level of detail would be a digit.
 
 static void showDigit(Instance& number, int digit) {
     ModelLod& lod = number.model->lods[digit - 1];

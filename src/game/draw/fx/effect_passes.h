@@ -12,7 +12,7 @@ void Burst_SyncViews(Thread* first);
 void Blowup_SyncViews(Thread* first);
 void Follower_SyncViews(Thread* first);
 void Instance_CopyViewState(Thread* first);  // shows both instances of a turbo flame in the same views
-void Kart_HideFromOtherViews();              // only the driver of an invisible kart sees the kart
+void Kart_HideFromOtherViews();              // hides an invisible player's kart from the other players
 void Kart_BlinkWhenProtected();
 void WarpPad_SetNumberModels();
 

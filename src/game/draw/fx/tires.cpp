@@ -29,11 +29,11 @@ constexpr std::array<u8, Directions> makeFrames() {
 }
 constexpr std::array<u8, Directions> FrameTable = makeFrames();  // picture for each direction; 0 shows the tread, 16 the full disc
 
-// Order in which the picture's four corners take the projected points. Index: 2 * `Picture::farSide`, plus 1 for the kart's left wheels.
+// Order in which the picture's four corners take the projected points. Index: 2 * `Picture::farSide`, plus 1 for the right wheels.
 constexpr u8 CornerOrders[4][4] = {{3, 1, 2, 0}, {2, 0, 3, 1}, {1, 3, 0, 2}, {0, 2, 1, 3}};
 
 enum Wheel { FrontRight, FrontLeft, RearRight, RearLeft, WheelCount };
-constexpr int NearerEntries = 2;  // ordering-table entries by which a wheel moves forward when its outer side is seen
+constexpr int NearerEntries = 2;  // ordering-table entries by which a wheel moves forward; `entriesNearer` decides when
 
 struct TireWork {
     FacingQuads quads;
@@ -41,7 +41,7 @@ struct TireWork {
     SVec3 centre[WheelCount], axle[WheelCount], sight[WheelCount];
     i16 across[WheelCount][3], along[WheelCount][3];  // vectors from the middle of a wheel's picture to two of its edges
     u32 screen[4];
-    int nearer[2];  // ordering-table entries by which the right wheels (0) and the left wheels (1) are moved forward
+    int nearer[2];  // ordering-table entries by which wheels are moved forward; 0: left wheels, 1: right wheels
 };
 TireWork work;  // not a local variable: precise copies of the screen positions are found by their addresses
 

@@ -37,7 +37,7 @@ std::array<std::string, 2> Banner_MissingContent(const ApHudFacts& seed) {
         if (!content) return {};
         return locked ? verify : Lines{Content, "OPTIONS > Mods > Seed"};
     }
-    // Unused at present: warnings for a seed without a bound plan.
+    // These warnings never appear at present: without `planBound`, `venue`, `locked` and `content` are false.
     if (venue) return {Vortex, locked ? "MALGRIM PADS AND ZYROX 2 LOCKED" : "Install Malgrim Vortex: pad locked."};
     if (locked) return verify;
     return content ? Lines{Content, "OPTIONS > Mods: verify."} : Lines{};

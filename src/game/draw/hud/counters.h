@@ -18,4 +18,4 @@ void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer);   // points of the 
 
 void Hud_DrawFruit(i32 x, i32 y, const Driver& racer, u32 colour);
 void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer);  // `x` and `y`: place of the fruit counter; the bank's amount is shown below it
-void Hud_DrawQuennaTotals();                                 // Quenna that can be spent, and all that was collected; at the top of the screen in a hub
+void Hud_DrawQuennaTotals();                                 // Quenna that can be spent, and all that was ever banked; at the top of the screen in a hub

@@ -72,7 +72,7 @@ void drawReward(const GameState& game, i32 frame) {
                      TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White), BoxStyle::NoShadow);
 }
 
-// Without all letters, not even the first kart wins a VEK Challenge.
+// In a VEK Challenge, even first place is no win while a needed letter is missing.
 
 void drawMissingLetters(const GameState& game, i32 frame) {
     constexpr i32 From = 40, Centre = 256, Line = 144;

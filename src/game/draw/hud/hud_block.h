@@ -15,7 +15,7 @@ struct HudBlock {
     // crystalFrames: frames until the newest crystal reaches its counter; crystalsShown: the racer's crystals in the last frame
     i32 crystalFrames, crystalsShown;
     i32 panelFrames;  // frame that the animation of the results has reached
-    i32 tableFrames;  // frames since a cup's table appeared; 0: not shown yet
+    i32 tableFrames;  // frame that the animation of a cup's table has reached; 0: not shown yet
     struct {
         i16 shown, from, framesLeft, direction;
     } pages;            // shown: the page beside a hub's pause menu; from: the page that leaves; direction: 1 to the next page, -1 back

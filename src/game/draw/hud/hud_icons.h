@@ -1,4 +1,4 @@
-// The small models beside the counters.
+// Small 3D models in the displays of races and hubs, such as the fruit beside its counter.
 #pragma once
 #include "game/engine/thread.h"
 

@@ -14,7 +14,7 @@ struct MapPicture {  // the area in which the map is drawn
     const MapRecord* record;
     i32 x, y, shrink;  // x and y: upper left corner on the screen; shrink: 1 for the large map, 2 for half the size
 };
-// draws the middle of the icon at this place of the world
+// draws the icon with its middle where the map shows this place of the world
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale);
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, const IconColours& colours, i32 scale);
 // `karts`: players' karts or ghosts

@@ -18,5 +18,6 @@ i32 Hud_TimeLabelWidth();                                   // width of a time w
 // from seven laps on, minutes have two digits. Copy the text: the next call of this function or of `Time_FormatRaceTime` may overwrite it
 const char* Hud_FormatTime(i32 ticks, i32 laps);
 
-i32 Hud_LapRowsEnd(const GameState& game, i32 y);  // returns the y below an adventure race's lap times, for a clock at y; in other modes returns y itself
-void Hud_DrawTimeLeft(i32 x, i32 y, i32 font);     // the time that is left; nothing in a race without a time limit
+// for a clock at `y`: returns the y below the lap times of an adventure race; outside an adventure, `y` itself. Not for relic races
+i32 Hud_LapRowsEnd(const GameState& game, i32 y);
+void Hud_DrawTimeLeft(i32 x, i32 y, i32 font);  // the time that is left; nothing in a race without a time limit

@@ -9,5 +9,5 @@ struct GameState;
 void Hud_DrawFace(const Driver& racer, i32 x, i32 y);
 
 void Hud_DrawPositions(const GameState& game);
-// `frame`: frames since the results or a cup's table opened
+// `frame`: frame that the animation of the results or of a cup's table has reached
 void Hud_DrawStandings(const GameState& game, i32 frame);

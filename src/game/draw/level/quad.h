@@ -26,7 +26,7 @@ const TextureLayout* Quad_TextureLayout(const LevelBlock& block, int quad);
 const TextureLayout* Block_FarTexture(const LevelBlock& block);  // texture of a block that is drawn as a single quad; null for none
 // Textures for the pieces of a near quad. Null: the pieces show parts of the usual texture.
 const TextureLayout* Texture_Cells(const TextureLayout* records);
-// Chooses a texture's record for this depth, and sets LevelScratch::subUvTable. `records` may be null.
+// Chooses a texture's record for this depth, and sets LevelScratch::subUvTable. If `records` is null, returns null and sets nothing.
 const TextureLayout* Model_PickLod(const TextureLayout* records, i32 depth);
 // Also sets texWord0 and texWord1 in LevelScratch.
 void Quad_ApplyTexture(const LevelQuad& quad, const TextureLayout& texture);

@@ -32,7 +32,7 @@ struct CycleStep {
     i16 way;  // share of the way from `from` to `to`, 4096 = 1.0
 };
 
-// A value has six bits for each texture coordinate and four bits of brightness, mixed as red, green and blue.
+// A value has six bits for each texture coordinate and four bits of brightness. The geometry unit mixes two values as if they were colours.
 void CycledVertex_Set(const CycledVertex& record, u16 base, const CycleStep& step) {
     const u32 v = record.values[step.from], w = record.values[step.to];
     gte.ir[0] = step.way;

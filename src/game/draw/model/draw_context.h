@@ -33,8 +33,8 @@ struct ModelDrawContext {
     i32 stripCount;          // vertices since the strip began
     u32 firstCommand;        // command of the strip's first vertex, which describes the first triangle, too
     StripVertex newest[3];
-    StripVertex* corner[3];  // corners of the next triangle; a fan keeps its first vertex
-    i32 nearDistance;        // distance of the cutting plane; 0: nothing is cut
+    StripVertex* corner[3];  // corners of the triangle to draw; a fan keeps its first vertex
+    i32 nearDistance;        // distance of the plane that cuts triangles near the camera; 0: there is no such plane
 };
 
 // The geometry unit holds the triangle's three points on the screen.
@@ -43,5 +43,5 @@ struct ModelTriangle {
     u32 colour[3];
     bool textured, cut, mirrored;  // cut: the triangle has passed `Model_SplitTriangleAtWater`; mirrored: it belongs to a reflection
     u32 texture[3];                // words of the triangle's TextureLayout: texture coordinates, palette and page
-    u32 slot;                      // index of an entry in the instance's own ordering table
+    u32 slot;                      // depth of the triangle, counted in entries of an ordering table
 };

@@ -149,7 +149,7 @@ void emitShiny(const ModelDrawContext& context, const ModelTriangle& triangle, u
     Packet_Link(*context.arena, entry, ShinyWords);
 }
 
-// The background is darkened first, then the model's colours are added.
+// With haze, the background is darkened first, then the model's colours are added.
 void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle, u32* entry) {
     if (!context.view->haze) return emitStandard(context, triangle, entry);
     u32 colour[3];
@@ -197,7 +197,7 @@ bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& 
     const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == mode; });
     if (look == std::end(Looks) || !otBase) return true;
     if (!Packet_HasSpace(*context.arena, look->words)) return false;
-    // Triangles between two frames of the animation can lie beyond the instance's entries.
+    // Between two frames of the animation, triangles can lie beyond the instance's own ordering table.
     const i32 slot = std::clamp<i32>(i32(triangle.slot), view.slotNear, std::max(view.slotNear, view.slotFar));
     look->emit(context, triangle, static_cast<u32*>(console_ptr::decode(otBase + 4 * u32(slot))));
     return true;

@@ -101,7 +101,7 @@ static bool isOffScreen(const CameraView& camera) {
 }
 
 bool Model_TriangleVisible(const ModelDrawContext& context, u32 command, Facing facing, u32& slot) {
-    if (!gte.sz[1] || !gte.sz[2] || !gte.sz[3]) return false;  // a corner is behind the camera
+    if (!gte.sz[1] || !gte.sz[2] || !gte.sz[3]) return false;  // a corner isn't in front of the camera
     if (gte.flag & GteFlag::Depth) return false;
     if ((gte.flag & GteFlag::Divide) && isMover(*context.instance)) return false;
     if (command & ModelCommand::TestBackface) {

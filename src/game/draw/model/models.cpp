@@ -104,5 +104,5 @@ void Models_DrawInstanceList(GameState& game) {
         break;
     }
     PreciseContext_Clear();
-    RangeMark_AddFlushPoint(first, game.drawBuffer->primitives.cursor.get());  // transparent water is then drawn with the next model, not after the whole level
+    RangeMark_AddFlushPoint(first, game.drawBuffer->primitives.cursor.get());  // usually draws transparent water with the next model, not after the whole level
 }

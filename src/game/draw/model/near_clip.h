@@ -1,4 +1,4 @@
-// Cuts moving scenery that reaches behind the camera.
+// Cuts moving scenery where the scenery comes too near to the camera.
 #pragma once
 #include "game/draw/model/model_strips.h"
 

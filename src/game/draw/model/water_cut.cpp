@@ -59,7 +59,7 @@ bool applyLook(const Instance& instance, Piece& piece) {  // false: the piece is
 
 bool emitPiece(const ModelDrawContext& context, const ModelTriangle& whole, Piece piece) {
     const u32 otBase = piece.below < 0 ? context.view->otBase : context.view->otBaseReflected;
-    if (whole.mirrored && piece.below < 0) return true;  // a reflection has no part above the water
+    if (whole.mirrored && piece.below < 0) return true;  // a reflection is only drawn below the water or the reflecting floor
     if (!applyLook(*context.instance, piece)) return true;
     ModelTriangle triangle = whole;
     triangle.cut = true;

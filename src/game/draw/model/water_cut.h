@@ -1,4 +1,4 @@
-// Cuts triangles of models at the water line.
+// Cuts triangles of models at the water line, which can also be the height of a reflecting floor.
 #pragma once
 #include "game/draw/model/draw_context.h"
 

@@ -12,7 +12,7 @@ inline constexpr u32 CardHeaderSize = 256;                          // bytes in 
 void MemCard_Start();         // call at the start of the program: begins to load the saved adventures
 void MemCard_Update();        // call once a frame
 void MemCard_DriverUpdate();  // carries out requests: the first half of `MemCard_Update`
-void MemCard_Finish();        // waits until the file that is being written is on the disk
+void MemCard_Finish();        // waits until a running write to the card has ended
 void MemCard_FinishAll();     // call before the game ends or its memory is replaced
 
 // These functions act immediately. An i16 that they return is a CardResult. Card: port in bit 4, slot in bits 0 and 1.
@@ -20,4 +20,4 @@ std::string MemCard_BuildPath(i16 card, const char* name);
 i16 MemCard_LoadSave(i16 card, const char* name, std::span<u8> data);
 i16 MemCard_DeleteSave(i16 card, const char* name);
 bool MemCard_HasSave(i16 card, const char* name);
-std::vector<std::string> MemCard_ListGhosts(i16 card);  // names of the ghosts' files on this card, sorted
+std::vector<std::string> MemCard_ListGhosts(i16 card);  // sorted file names of ghosts on this card, at most 256

@@ -16,7 +16,7 @@ void SlotsSave_OnCommitted(bool stored);  // call when storing has ended; stored
 void SlotsSave_RestoreAgain();            // after RestoreFailed: tries again to put the card's old file back
 
 // How storing, deleting or copying an adventure with its multiworld room has ended. `RestoreFailed`: the card's old file couldn't be put back;
-// `RoomNotUpdated`: the card has the change, but the adventure's room is out of date.
+// `RoomNotUpdated`: the card has the change, but the room's data couldn't be changed.
 enum class SlotsRoomStatus : i32 {
     None,
     Refused = 6,  // nothing was saved: the old adventure and its room are unchanged
@@ -26,7 +26,7 @@ enum class SlotsRoomStatus : i32 {
 };
 struct SlotsRoom {
     i32 boundProfile = -1;      // saved adventure that the next save replaces with a new one and its room; -1: none
-    i32 selectedProfile = -1;   // place (0 to 3) of the adventure that is played; -1: none, or the adventure's room was left
+    i32 selectedProfile = -1;   // place (0 to 3) of the adventure that was chosen or saved last; -1: none, or the adventure's room was left
     SaveRoomRecord record{};    // room of the new adventure that replaces `boundProfile`
     char fingerprint[17] = {};  // hash of the old adventure in `boundProfile`; if the card holds another one by now, the save is refused
     SlotsRoomStatus status = SlotsRoomStatus::None;

@@ -6,8 +6,9 @@
 struct PackedWord {
     struct Field {
         u8 shift, bits;
-    } width[3], base[3];  // where the word holds two numbers for each coordinate; width: number of bits less one; base: number that is added to the coordinate
-    u8 baseShift[3];      // 1: the word leaves out the base's lowest bit, which is 0
+        // where the word holds two numbers for each coordinate; width: number of bits less one; base: number that is usually added to the coordinate
+    } width[3], base[3];
+    u8 baseShift[3];  // 1: the word leaves out the base's lowest bit, which is 0
 };
 struct FrameForm {
     bool heightLast;   // order of a vertex's bytes; true: x, z, y; false: x, y, z
@@ -30,7 +31,8 @@ public:
         if (!m_packed) m_steps += 3;
         return vertex;
     }
-    i32 sum(int coordinate) const { return m_sum[coordinate]; }  // coordinate of the last packed vertex, in the file's order, before the cut to a byte
+    // a coordinate of the packed vertex that was read last, not yet cut to a byte; coordinate: 0 to 2 in the file's order
+    i32 sum(int coordinate) const { return m_sum[coordinate]; }
 
 private:
     void unpack();

@@ -122,7 +122,7 @@ std::vector<Shape> shapesOf(const LevelData& pack, const VideoMemory& memory, i3
     return shapes;
 }
 
-// True: the program's letters look more like the icons in their places than like other icons.
+// True: on average, the program's letters look more like the icons in their places than like other icons.
 bool areInOrder(const std::vector<Shape>& icons) {
     constexpr float Alike = 0.5f, Better = 0.2f;
     float own = 0, others = 0;

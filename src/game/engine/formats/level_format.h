@@ -29,7 +29,8 @@ struct LevelVertex {
 };
 static_assert(sizeof(LevelVertex) == 16);
 
-struct LevelVisibility {  // what can be seen from a block; used only with the switch VEK_DEV_RETAIL_CULL. A tagged pointer leads to run-length coded bits
+// what can be seen from a block; changes the picture only with the switch VEK_DEV_RETAIL_CULL. A tagged pointer leads to run-length coded bits
+struct LevelVisibility {
     TaggedConsolePtr quads, second;
     ConsolePtr<ConsolePtr<Instance>> instances;  // a 0 ends the list
 };
@@ -169,7 +170,7 @@ struct SkySector {  // an eighth of the horizon; sector 2 is centred on yaw 0, s
     ConsolePtr<SkyTriangle> triangles;
 };
 struct Skybox {
-    u32 flags;  // unused
+    u32 flags;  // never read
     u32 vertexCount;
     ConsolePtr<SkyVertex> vertices;
     SkySector sectors[8];
@@ -182,7 +183,7 @@ struct HorizonBand {
 };
 struct Horizon {
     HorizonBand bands[3];
-    u32 fillOn, fillColour;  // fillOn: 1 if the area below the first band is filled; fillColour: colour of this area
+    u32 fillOn, fillColour;  // fillOn: 1 if the area below the first band is filled with `fillColour`
 };
 static_assert(sizeof(HorizonBand) == 12 && sizeof(Horizon) == 44);
 

@@ -29,7 +29,7 @@ private:
     template <class T> struct Table {
         T* first = nullptr;
         u32 count = 0, offset = 0;
-        bool has(u32 at, u32 entries = 1) const {  // at: offset in the level; true: the table has this many entries from there on
+        bool has(u32 at, u32 entries = 1) const {  // at: offset in the level; true: the table has at least `entries` records from there on
             const u32 way = at - offset;
             return at != Nowhere && at >= offset && way % sizeof(T) == 0 && way / sizeof(T) < count && entries <= count - way / sizeof(T);
         }
@@ -371,7 +371,7 @@ GateVerdict LevelGate::run() {
 }
 }  // namespace
 
-// Mending one part may damage another that overlaps it, so the passes are repeated until nothing changes.
+// Mending one part may damage another part that overlaps the first, so the pass is repeated. True: the last pass has changed nothing.
 template <class Pass> static bool isSettled(const LevelData& data, Pass&& pass) {
     constexpr int MostPasses = 8;
     for (int i = 0; i < MostPasses; ++i) {

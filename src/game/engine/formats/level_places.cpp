@@ -82,7 +82,7 @@ LevelPlaces LevelPlaceSearch::result() const {
         } else if (worth(*best)) {
             places.place[part] = i16(4 * (best - words));
             anyElsewhere = true;
-        } else if (own.differs) {  // if `differs` is 0, no level has this part
+        } else if (own.differs) {  // if `differs` is 0, no level has anything in the part's usual place
             unknown.push_back(part);
         }
     }

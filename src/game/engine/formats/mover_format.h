@@ -23,7 +23,7 @@ enum Type : u16 {
 }
 namespace MoverFlag {
 inline constexpr u16 HitMask = 0x0007;   // HitKind for karts that touch the mover; 0: none
-inline constexpr u16 FacesWay = 0x0100;  // the mover turns gently into the direction of its movement
+inline constexpr u16 FacesWay = 0x0100;  // a mover on a path turns gently into the direction of its movement
 inline constexpr u16 Rolls = 0x0200, Scripted = 0x0800, Shown = 0x2000, NoTurn = 0x8000;
 inline constexpr u16 KeepsRotation = FacesWay | Rolls | NoTurn;  // these movers ignore MoverPath::spin
 }  // namespace MoverFlag
@@ -50,7 +50,7 @@ static_assert(sizeof(MoverPoint) == 12);
 struct MoverPath {
     u16 count, endMode;   // endMode, for paths without times: 0 the mover goes round, 1 back and forth, else the mover stops at the end
     u16 unit, loopPoint;  // unit: milliseconds; loopPoint: where a timed path starts again
-    u16 lapStep, spin;    // lapStep: added to MoverPoint::lap in each round; spin: angle that the mover turns in a second
+    u16 lapStep, spin;    // for timed paths; lapStep: added to MoverPoint::lap in each round; spin: angle that the mover turns in a second
     i16 radius, spare14;  // radius of a rolling mover; 0 stands for 64
     ConsolePtr<MoverPoint> points;
 };

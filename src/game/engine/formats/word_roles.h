@@ -33,7 +33,7 @@ public:
     }
     bool isWornOut() const { return m_patience == 0; }
 
-    // False: a part of the range already has another role, or no time is left. The range must lie in the file.
+    // False: a part of the range already has another role, or `spend` returns false. The range must lie in the file.
     bool claim(u64 offset, u64 size, WordRole role) { return take(offset, size, role, role); }
     // Like `claim`, but also false if a part of the range already has the same role.
     bool claimAlone(u64 offset, u64 size, WordRole role) { return take(offset, size, role, WordRole::Free); }

@@ -36,7 +36,7 @@ void ZoneSearch::look(const LevelData& level) {
 }
 
 i16 ZoneSearch::result() const {
-    const u32* const best = std::ranges::max_element(m_agree);  // with equal counts the first place wins, which is the usual one
+    const u32* const best = std::ranges::max_element(m_agree);  // with equal counts the earlier place wins; the usual place is the first
     constexpr u32 Few = 4;                                      // a lane may change its zone before the ground does, so not all points must agree
     return *best > m_points / Few ? Places[best - m_agree] : Places[0];
 }

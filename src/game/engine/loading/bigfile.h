@@ -7,7 +7,7 @@
 // buffer: in the console's memory, with space for whole sectors. With `relocate` returns the payload with working pointers. Null: the entry can't be used or is
 // too large.
 void* Bigfile_ReadEntry(i32 number, bool relocate, void* buffer, u32 bufferSize, u32* size);
-std::optional<std::vector<u8>> Bigfile_ReadEntryAlloc(i32 number);  // none: the entry can't be read or has more than 8 MiB
+std::optional<std::vector<u8>> Bigfile_ReadEntryAlloc(i32 number);  // none: the entry is empty, can't be read or has more than 8 MiB
 
 struct RelocatableFile {
     Bytes payload;

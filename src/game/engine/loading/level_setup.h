@@ -10,7 +10,7 @@ u32 AnimTex_Advance(const LevelHeader* level, AnimatedTexture* chain, i32 timer)
 u32 AnimTex_AdvanceAndWrite(const LevelHeader* level, AnimatedTexture* texture, i32 timer);
 void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer);  // chooses the present pictures of the animated textures of the level's models
 
-// In the file, a level's object lists point to definitions (InstanceDef). While the level runs, the lists point to instances.
+// In the file, a level's object lists point to definitions (InstanceDef). While the level runs, the lists usually point to instances.
 void Level_FixQuadBlockLinks(LevelHeader* level);                    // call after the level's instances have been created
 void Level_FixupInstanceLinks(GameState& game, LevelHeader* level);  // makes the lists point to definitions; call before the instances are released
 

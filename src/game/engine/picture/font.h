@@ -22,7 +22,7 @@ i32 Font_ShownWidth(std::string_view text, int font);
 int Font_CharsThatFit(const char* text, int width, int font);  // number of characters that fit; if the text is too wide, "..." fits behind them, too
 // a text that is too wide ends with "...", or is left out if the dots don't fit either
 i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font);
-void Font_NoteCut(std::string_view text);  // logs a text that was cut off, if the game runs without a window
+void Font_NoteCut(std::string_view text);  // logs a text that was cut off, if the game's window is hidden
 
 inline constexpr u32 Font_IsClipped = 0x1000;  // for texts that are cut off on purpose, such as scrolling ones
 

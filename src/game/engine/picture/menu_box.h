@@ -16,7 +16,7 @@ constexpr u32 rgb(u32 r, u32 g, u32 b) { return r | g << 8 | b << 16; }
 inline constexpr u32 Border = rgb(0, 80, 64), BorderAlternate = rgb(0, 160, 96), Black = 0, Grey = rgb(192, 192, 192);
 }  // namespace BoxColour
 
-// Things that are drawn first lie in front, so draw a box after its contents.
+// Within one `entry`, things that are drawn first lie in front, so draw a box after its contents.
 void Menu_DrawBox(const ScreenRect& rect, u16 style, u32* entry);
 void Menu_DrawBoxBorder(const ScreenRect& rect, i16 thicknessX, i16 thicknessY, u32 rgb, u16 style, u32* entry);
 void Menu_DrawHighlight(const ScreenRect& rect, u16 style, u32* entry);

@@ -1,4 +1,4 @@
-// The program's own letters, for texts that the disc's fonts can't show.
+// The program's own letters, for characters that can't be drawn with the disc's fonts.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 

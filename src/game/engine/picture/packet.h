@@ -1,4 +1,4 @@
-// Writes drawing packets at the arena's cursor: a tag (length, link to the next packet) and its words. Callers check the space first.
+// Writes drawing packets at the arena's cursor: a tag (length, link to the next packet) and the packet's words. The caller has to check the space first.
 #pragma once
 #include "game/engine/view/display_buffer.h"
 #include "psx/gpu/link_bridge.h"

@@ -40,7 +40,7 @@ void Prim_AddQuadG4(const u32 (&xy)[4], const u32 (&rgb)[4], u32* entry, PrimAre
 
 void Prim_AddRectOutline(const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena) {
     const Corners at = cornersOf(rect);
-    for (const int middle : {1, 2}) {  // one line over the upper right corner, one over the lower left
+    for (const int middle : {1, 2}) {  // one line goes through the upper right corner, one through the lower left
         if (isFull(arena)) return;
         Packet_Add(arena, entry, coded(PolyLine, rgb), at.xy[0], at.xy[middle], at.xy[3], PolyLineEnd);
     }

@@ -1,4 +1,4 @@
-// Writers of drawing packets for shapes and icons. Colours have red in the lowest byte; positions have x in the low half, y in the high half.
+// Writers of drawing packets for shapes and icons. Colours have red in the lowest byte; an `xy` has x in the low half and y in the high half.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 #include "game/engine/view/display_buffer.h"

@@ -1,4 +1,4 @@
-// Finds texts that run over the edge of the box behind them or of the screen, and logs these texts if the game runs without a window.
+// Finds texts that run over the left or right edge of the box behind them or of the screen, and logs these texts if the game runs without a window.
 #pragma once
 #include "game/engine/picture/prims.h"
 

@@ -20,7 +20,7 @@ struct ReplacedSize {
 struct CustomMusic {
     bool ownMusic = false;   // the track's own song is loaded
     bool logged = false;     // the start of the song was logged
-    i32 fallbackLevel = -1;  // level whose effects play, and whose song plays if the track has no song of its own; -1: no custom track
+    i32 fallbackLevel = -1;  // level whose effects play, and whose song plays if the track's own song isn't loaded; -1: no custom track
     std::vector<ReplacedSize> replacedSizes;
 } s;
 
@@ -33,7 +33,7 @@ void restoreSizes() {
     for (; !s.replacedSizes.empty(); s.replacedSizes.pop_back()) Sound_State().samples[s.replacedSizes.back().sample].size = s.replacedSizes.back().size;
 }
 
-// Returns the reason for a failure, or null. A sample may already be loaded by another bank, so the sizes must be equal.
+// Returns the reason for a failure, or null. A sample that another bank has already loaded must keep its size.
 const char* admitSamples(const CustomSound& sound) {
     SoundSample* const table = Sound_State().samples;
     for (const CustomSound::Sample& sample : sound.samples)

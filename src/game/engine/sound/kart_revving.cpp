@@ -1,4 +1,4 @@
-// The engine on the start line: the right engine speed gives a boost when the lights turn green.
+// Revving the engine on the start line, for a boost when the lights turn green.
 #include "core/ids/kart.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -22,7 +22,7 @@ static constexpr u16 Block = 192;
 static i32 rangeOf(const Driver& kart) { return std::max<i32>(kart.stats.speedHigh - kart.stats.speedLow, 3); }
 
 static i32 fallOf(i32 level, bool tooHigh) {
-    // within 1/30 s, a level from 512 up to `half` falls to its half, and a higher level falls by `fast`
+    // at 30 frames a second, a level between 512 and `half` halves in each frame, and a higher level falls by `fast`
     const i32 half = tooHigh ? 6002 : 2002, fast = tooHigh ? 3000 : 1000;
     return perFrame(level < 512 ? 256 : level < half ? level / 2 : fast);
 }

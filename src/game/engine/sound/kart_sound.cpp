@@ -83,7 +83,7 @@ void Sound_ResetEngineMix() {
 }
 
 void Kart_StartPlayerEngines() {
-    if (Game().levelId > ids::Level::IronspireKeep) return;  // no engine is heard in the title, menus and scenes
+    if (Game().levelId > ids::Level::IronspireKeep) return;  // the remaining levels are menus and scenes
     for (const Driver* driver : Game().drivers) {
         if (!driver || driver->kartFlags & KartFlag::ComputerDriven) continue;
         Sound_StopEngine(Kart_EngineSoundId(driver));  // otherwise an engine that still sounds would be heard twice
@@ -110,7 +110,7 @@ static i32 engineTarget(const Driver& kart) {
     return grips ? (wanted + std::abs(kart.forwardSpeed)) >> 1 : wanted + FreeWheels;
 }
 
-// An engine gets quieter at steady speed, and louder while its speed changes.
+// An engine gets louder while `pitchLevel` is far from its target, and quieter otherwise.
 static void stepEngine(Driver& kart) {
     static constexpr i32 Steady = 1536, Calmer = 500, Louder = 2000, LoudestLevel = 14000, DriftLevel = 2000;
     const i32 target = engineTarget(kart), before = kart.pitchLevel;
@@ -176,7 +176,7 @@ static i32 ownPitch(const Driver& kart) {
 void Kart_UpdateEngineSound(Driver* driver) {
     if (isWholeFrame()) stepEngine(*driver);
     const EngineTone tone = {toneOf(*driver).volume, ownPitch(*driver)};
-    const bool isOnPodium = (Game().gameMode2 & ids::GameMode2::FreezePodium) && Game().sceneWord;  // only the racer stands on the podium, without a kart
+    const bool isOnPodium = (Game().gameMode2 & ids::GameMode2::FreezePodium) && Game().sceneWord;  // the racers on the podium have no karts
     Sound_UpdateEngine(Kart_EngineSoundId(driver), Sound_Word(isOnPodium ? 0 : tone.volume, tone.pitch, 128, driver->kartFlags & KartFlag::Echo));
 }
 void Kart_EngineSoundCallback(Thread*, Driver* driver) { Kart_UpdateEngineSound(driver); }

@@ -1,4 +1,4 @@
-// Sounds of karts, of the garage and of the volume settings, and switches for voice lines.
+// Sounds of karts, of the garage and of the volume settings, and control of the voice lines.
 #pragma once
 #include "core/types.h"
 
@@ -8,7 +8,7 @@ struct Thread;
 
 i32 Kart_EngineSoundId(const Driver* driver);
 bool Sound_StartEngine(i32 id, u32 word);  // word: from `Sound_Word`
-int Sound_UpdateEngine(i32 id, u32 word);  // returns 0 if the sound is off or `id` is unknown
+int Sound_UpdateEngine(i32 id, u32 word);  // returns 0 if no sound archive is loaded or `id` is unknown
 void Sound_StopEngine(i32 id);
 void Sound_ResetEngineMix();
 void Kart_StartPlayerEngines();  // call at the start of a level; the engines are silent until the first `Kart_UpdateEngineSound`
@@ -24,7 +24,7 @@ void Kart_EngineRevving(Thread* thread, Driver* kart);  // call in each frame un
 // The motors of the first eight racers in the garage. The chosen racer's motor is heard from the centre.
 void PanSlot_Reset();
 void PanSlot_Select(i32 index);    // chooses a racer of the garage: all motors stop, and those of this racer and both neighbours begin from silence
-void PanSlot_Reselect(i32 index);  // chooses another racer of the garage; the motors' volumes and sides change gradually
+void PanSlot_Reselect(i32 index);  // chooses another racer of the garage; the motors' volumes change gradually
 void PanSlot_AllOff();
 void PanSlot_Update();                      // call once a frame in the garage
 u32 PanSlot_PlayEffect(i32 id, i32 index);  // as loud as the slot's motor and from the same side; returns a handle, 0: none. Unused at present

@@ -90,7 +90,7 @@ void LevelSound_OnLeave() {
     Xa_FadeOut();
     Sound_StopAllEx(&Globals(), 0, 0);  // the song and menu sounds go on; sounds that a pause has interrupted don't come back
     VoiceLine_SetEnabled(false);
-    Globals().lastAudioEvent = NoEvent;  // the next level starts its music anew, even if both levels are races
+    Globals().lastAudioEvent = NoEvent;  // otherwise a race right after another race would begin without its fanfare
 }
 
 void LevelSound_OnRestart() {
@@ -109,7 +109,7 @@ void LevelSound_OnRestart() {
 
 void LevelSound_OnStart() {
     Globals().soundPaused = 0;
-    Sound_ResetEngineMix();  // forgets the handles and volumes of the last race's loops, which have ended
+    Sound_ResetEngineMix();  // forgets the handles and volumes of earlier sounds, which have ended
     std::fill(std::begin(Sound_State().levelLoops), std::end(Sound_State().levelLoops), FadeLoop{});
     Kart_StartPlayerEngines();
     const i32 level = Game().levelId;

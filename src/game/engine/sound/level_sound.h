@@ -1,4 +1,4 @@
-// The sound at the program's start and at changes of level.
+// The sound at the program's start, at changes of level, and in every frame.
 #pragma once
 #include "core/types.h"
 
@@ -10,7 +10,7 @@ void LevelSound_UpdateStream();  // call once a frame
 void LevelSound_OnLeave();       // when a level ends: ends all sounds except the song and those of menus
 void LevelSound_OnRestart();     // when a level restarts: ends its sounds and its song
 void LevelSound_OnStart();       // when a level starts or restarts: starts the players' engines, the level's echo and a race's fanfare
-void LevelSound_BeginLoad();     // fades out the effects and the streamed track at the start of a load
+void LevelSound_BeginLoad();     // at the start of a load: fades out the streamed track, and usually the effects
 void LevelSound_EndLoad();       // gives the effects their volume back after `LevelSound_BeginLoad`
 void LevelSound_QuietSong();
 void LevelSound_StopSong();

@@ -14,7 +14,7 @@ const SongLayers* Music_HubLayers();  // layers of the song that the hubs share;
 
 // The current song, which repeats until it is stopped or replaced.
 void Music_Play(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer);  // if the song plays already, it goes on with the new tempo
-void Music_PlayRaceSong(i32 tempoOffset);                                         // call in every frame of a race; a player's mask changes the song
+void Music_PlayRaceSong(i32 tempoOffset);  // call in every frame in which a race's song should play; a player's mask changes the song
 void Music_StopCurrent();
 void Music_FadeOutCurrent();
 inline constexpr i32 SongFadeStep = 8;               // change of volume (0-255) at every vertical blank
@@ -25,7 +25,8 @@ i32 Music_GetCurrent();  // number in the song bank; -1: none
 void Music_ClearCurrent();
 void Music_ResetState();
 
-// The functions below take any song of the song bank. False: two songs play already, or the bank has no such song.
+// The functions below also work on songs other than the current one. `Music_StartSong` returns false if two songs play already, or if the bank has no such
+// song.
 bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer, bool loop);
 void Music_Stop(i32 song);
 void Music_StopAll();

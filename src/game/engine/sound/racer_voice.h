@@ -1,4 +1,4 @@
-// Recorded voices of custom racers.
+// Recorded voices of custom racers, and facts about a driver's racer.
 #pragma once
 #include "core/types.h"
 

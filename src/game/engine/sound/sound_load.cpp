@@ -160,7 +160,7 @@ bool Sound_PlaceSongs(std::span<const u8> songs) {
     u8* const memory = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
     std::copy(songs.begin(), songs.end(), memory);
     Music_BindSequenceTables(reinterpret_cast<SongBankHeader*>(memory));
-    state().songBankSector = NotOfTheArchive;  // otherwise the next level would take these songs for its own
+    state().songBankSector = NotOfTheArchive;  // otherwise the next level could take these songs for its own
     return true;
 }
 

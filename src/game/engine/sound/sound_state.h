@@ -79,7 +79,7 @@ struct SoundEngineState {
     u16 soundRamNext;       // first free address in the sound memory / 16
     i32 optionsApplied;
 
-    // null: the archive can't be used
+    // null: no sound archive is loaded
     Ptr<SoundArchiveHeader> archiveHeader;
     Ptr<SoundSample> samples;
     Ptr<SoundEffect> effects;

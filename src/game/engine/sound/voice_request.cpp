@@ -13,7 +13,7 @@
 namespace {
 using namespace ids;
 
-constexpr i32 Pause = 60;  // in frames of 1/30 s; so soon after a character's line, requests for another line of the same character are dropped
+constexpr i32 Pause = 60;  // in 1/30 s; for this long after a character's line, requests for lines of the same character are dropped
 constexpr i32 AlwaysKinds = 7;
 constexpr i32 LastListener = VoiceLineEveryone;
 
@@ -72,7 +72,7 @@ Answer decide(i32 priority, i32 character) {
 
 void VoiceLine_Request(i32 kind, i32 character, i32 value) {
     if ((Game().gameMode & GameMode::RaceOver) || dropsByChance(kind, character)) return;
-    const i32 priority = Xa_VoiceRow(kind);  // 0 or 1: a short cry, which may be played immediately; above 1: the line has to wait
+    const i32 priority = Xa_VoiceRow(kind);  // 0 or 1: a short cry, which may be played immediately; above 1: a line that is never played immediately
     switch (decide(priority, character)) {
     case Answer::Drop: return;
     case Answer::Play: return playNow(priority, character);

@@ -25,7 +25,7 @@ using namespace ids;
 enum XaState : i32 { Idle, FromDrive = 2, Playing = 3, Fading = 4 };  // values of GameGlobals::xaState; nothing sets FromDrive
 static constexpr i32 FadeStep = 1024;
 
-// A track may have many megabytes, and the drive may be asleep, so a job reads the track.
+// A track may have many megabytes, and the drive may be asleep, so a job usually reads the track.
 static Job<XaSectors> s_reading;
 
 static void play(XaSectors&& track) {

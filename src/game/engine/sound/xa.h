@@ -1,4 +1,4 @@
-// Streamed music, hints and voice lines.
+// Streamed music, hints and voice lines, and reactions of the sound to events of the game.
 #pragma once
 #include "core/types.h"
 

@@ -9,7 +9,8 @@
 const char* Text_LookupString(i32 id);             // "" for an unknown number
 const char* Character_DisplayName(i32 character);  // in capitals; "?" for an unknown character
 
-std::string Text_Foreign(std::string_view utf8);  // for texts from outside the game: replaces accented letters, and signs that the fonts draw as buttons
+// for texts from outside the game: replaces accented letters and some signs, for example those that the fonts draw as buttons
+std::string Text_Foreign(std::string_view utf8);
 std::string Text_Capitals(std::string_view utf8, std::size_t most);  // unknown characters become spaces or are left out; most: highest number of characters
 char Text_SanitizeChar(u8 character);                                // replaces some signs by similar ones, and unknown characters by '?'
 std::string Text_FilterDrawable(std::string_view text,

@@ -39,7 +39,7 @@ bool isReadable(const char* text) {
 }  // namespace
 
 bool Lang_IsEnglish(const void* file, u32 size) {
-    constexpr u32 GameTexts = 576;  // the game itself uses the texts with the numbers 0 to 575
+    constexpr u32 GameTexts = 576;  // the game's own texts have the numbers 0 to 575
     const Texts texts = find(file, size);
     if (texts.count < GameTexts) return false;
     u32 readable = 0;

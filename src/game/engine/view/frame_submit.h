@@ -1,4 +1,4 @@
-// Sends finished frames to the console's GPU, and copies or clears the picture on the screen.
+// Sets the drawing areas of a frame, sends finished frames to the console's GPU, and copies or clears the picture on the screen.
 #pragma once
 #include "core/types.h"
 

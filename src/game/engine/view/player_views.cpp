@@ -18,7 +18,7 @@
 LevelOptions g_levelOptions;
 
 namespace {
-// The picture has 512 x 216 points and is shown in 4:3, so a point is 9/16 as wide as it is high.
+// In a 4:3 picture of 512 x 216 points, a point is 9/16 as wide as it is high.
 constexpr i32 PointShape = 9, PointShapeOf = 16;
 constexpr i32 One = 4096;
 

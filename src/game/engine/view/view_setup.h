@@ -1,4 +1,4 @@
-// Loads views and instances into the geometry unit.
+// Loads views and instances into the geometry unit, and finds colours of models and corners of the level's quads.
 #pragma once
 #include "game/engine/scratchpad.h"
 #include "game/engine/view/camera_view.h"

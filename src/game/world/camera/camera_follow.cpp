@@ -28,7 +28,8 @@ constexpr i32 Backward = 2048;
 constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;
 constexpr i32 WholeView = 4096, RescueView = 2048, RescueViewStep = 16;
 constexpr i32 PitchFraction = 8;  // `pitchFilter` and `rollFilter` count in eighths of an angle step
-constexpr i32 FarBlend = 4096;    // world units; if a new camera mode would move the camera further than this, the camera jumps instead of gliding
+// world units; if a change to the chase camera would move the camera this far along one axis, the camera jumps instead of gliding
+constexpr i32 FarBlend = 4096;
 
 // `eye` and `target` are in 256ths of a world unit.
 struct Pose {
@@ -182,7 +183,7 @@ void Camera_ShowWholeView(CameraView& out) { setFieldOfView(out, WholeView); }
 const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera) { return ChaseEntries[(camera.farChoice ? 2 : 0) + (Game().playerCount == 2)]; }
 
 void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& out, CollQuery& query, const ChaseEntry& entry) {
-    if (driver.kartState == KartState::MaskGrabbed) {  // while the mask carries the kart, the camera doesn't follow
+    if (driver.kartState == KartState::MaskGrabbed) {  // the camera follows neither a kart that the mask rescues nor a kart that is out of the battle
         resetFilters(camera, driver);
         const i32 narrower = Math_StepToward(RescueView, out.fieldOfView ? out.fieldOfView : WholeView, Fps60_Halve(RescueViewStep));
         setFieldOfView(out, Battle_IsOut(driver) ? WholeView : narrower);  // a player who is out of the battle keeps the full view

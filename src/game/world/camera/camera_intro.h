@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/view/race_camera.h"
 
-// leaves the camera to the level's camera zones, or makes the camera circle the kart; also used after the finish, despite the name
+// for the time after the finish and for demos, despite the name: the level's camera zones move the camera, or the camera circles the kart
 void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver);
 void Camera_LeaveKartsBack(RaceCamera& camera, const Driver& driver);  // for demos: ends the view from behind the kart
 void Camera_SetupPathFlight(RaceCamera& camera);                       // the level must have a path

@@ -49,7 +49,7 @@ private:
 
 constexpr u16 MarkedLeaf = 2;  // bit of `CollNode::flags`; a player's kart in this leaf gets `InstanceFlag::WaterSplit`
 namespace ColliderFlag {
-// Owned: ignored while its instance is missing or has no bit of `InstanceFlag::VisibleMask`; Solid: a sphere, otherwise an upright column
+// Owned: ignored while the collider's owner has no instance with a bit of `InstanceFlag::VisibleMask`; Solid: a sphere, otherwise an upright column
 constexpr u8 Owned = 0x80, Solid = 0x40, Band = 0x20;
 }  // namespace ColliderFlag
 constexpr u8 AlwaysHit = 4;  // value of InstanceCollider::kind: counts as hit as soon as the boxes of movement and collider meet

@@ -78,7 +78,7 @@ void findNode(Pilot& pilot, const Lane& lane, const Driver& kart) {
         if (const i64 distance = distanceTo(kart, lane.at(i)); distance < nearest) nearest = distance, pilot.node = (i + lane.count) % lane.count;
     pilot.level = Game().levelId;
     if (!follows || nearest < Lost) return;
-    pilot.node = -1;  // something has moved the kart far away, for example a loaded state
+    pilot.node = -1;  // the kart is far from this part of the lane, for example after loading a state
     findNode(pilot, lane, kart);
 }
 
@@ -236,7 +236,7 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     if (!lane.count) lane = laneOf(0);
     if (!lane.count) return false;
     Pilot& pilot = s_pilots[port];
-    if (dev.raceMs < pilot.lastMs) pilot = {};  // another race has begun
+    if (dev.raceMs < pilot.lastMs) pilot = {};  // the race time has begun anew
     findNode(pilot, lane, kart);
     watchForStuckKart(pilot, kart, dev.raceMs);
     if (dev.autopilot == Autopilot::HandsOff) {
@@ -367,7 +367,7 @@ void giveTime(int framesWaited) {
 }
 
 u32 scripted(i32 port) {
-    // Patience: frames that a script waits for a screen before the program ends
+    // Patience: the program ends if a script's next screen doesn't come within so many frames
     constexpr int DriveMs = 100, Patience = 12000;
     static const char* const way = DevEnv_Value("VEK_DEV_DRIVE");
     static const bool endsProgram = DevEnv_Number("VEK_DEV_EXIT_AFTER_PAD", 0);

@@ -6,8 +6,8 @@ struct Driver;
 
 bool DevPad_SawAllScreens();  // false: a script still waits for a screen, which the log names
 struct DevPilotView {
-    i32 node, target, heading;  // indices of the lane's nearest frame and of the frame to steer for (-1: none), and the direction to steer in
+    i32 node, target, heading;  // only set on tracks: indices of the lane's points near the kart and to steer for (-1: none), and the direction to steer in
 };
 DevPilotView DevPad_Pilot(i32 port);
-// null outside races and battles, during a pause and while a level loads
+// null except on tracks and in arenas; also null during a pause and while a level loads
 Driver* DevPad_RacingDriver(i32 player);

@@ -135,12 +135,13 @@ void dumpModels(const GameState& game) {
         if (const ModelRecord* const model = game.modelTable[slot]) std::fprintf(out.get(), "%u %.16s\n", slot, model->name);
 }
 
-// After a race that was started directly, the game returns to the hub that has the race's warp pad.
+// If the program began with a race of the adventure, the adventure goes on in the hub with the level's warp pad.
 void rememberHub(const DevRaceSettings& dev, const GameState& game) {
     // by level: the hub with the level's warp pad, counted from Prism Hollow; -1: none
     static constexpr i8 HubOfLevel[] = {2, 3, 3, 1, 2, 2, 1, 4, 1, 1, 4, 4, 3, 4, 2, 3, 0, 0, 4, 2, -1, 1, -1, 3, -1};
     const i32 level = game.levelId;
-    const bool hasPad = (dev.race & ~ReverseRace) >= Level::PrismHollow;  // true: the program began in a hub, to which the game returns anyway
+    // true: the program began in a hub, and the way from there into a race sets `hubLevel`
+    const bool hasPad = (dev.race & ~ReverseRace) >= Level::PrismHollow;
     if (!dev.adventure || hasPad || dev.cupMode || u32(level) >= std::size(HubOfLevel) || HubOfLevel[level] < 0) return;
     Progress_Adventure().hubLevel = i16(Level::PrismHollow + HubOfLevel[level]);
 }
@@ -210,7 +211,7 @@ void writeGhost(const DevRaceSettings& dev) {
     if (const File out = openFile(dev.ghostOut, "wb")) std::fwrite(ghost.tape.get(), 1, GhostTapeSize, out.get());
 }
 
-constexpr int ResultFrames = 60;  // frames after a race before the next one starts or the program ends
+constexpr int ResultFrames = 60;  // frames that `followList` and `exitAfterRace` wait after a race
 
 // Writes a line with the cup, the index of its race, the seats of the first three (-1: nobody) and the points of all seats.
 void writePodium(DevRaceSettings& dev, const GameState& game) {
@@ -247,7 +248,7 @@ bool hasMoreRaces(const DevRaceSettings& dev, const GameState& game) {
     return dev.cupMode ? !isCupOver(game) || dev.nextCup < dev.cups.size() : dev.adventure && dev.nextRace < dev.races.size();
 }
 
-// Starts the next cup or single race. Within a cup the next race starts by itself, since the autopilot confirms the results.
+// Starts the next cup or single race. Within a cup, confirming the results starts the next race; the autopilot does that.
 void followList(DevRaceSettings& dev, GameState& game) {
     static int waited;
     if (!dev.adventure || !(game.gameMode & GameMode::RaceOver) || Globals().loadStep != LoadStep::None) return;

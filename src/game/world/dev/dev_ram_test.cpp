@@ -63,7 +63,7 @@ void chooseTarget() {
     beginAttempt();
 }
 
-// Holds the kart at a distance from the target for the first `window` milliseconds of an attempt. If the target moves, the kart is behind it.
+// Holds the kart at a distance from the target for the first `window` milliseconds of an attempt, usually behind a moving target.
 void placeKart(Driver& d, const Target& target) {
     constexpr i32 Above = 40;
     const LVec3& way = target.motion;

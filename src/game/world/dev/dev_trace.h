@@ -4,5 +4,5 @@
 struct Driver;
 struct GameState;
 
-// driver: null if player one isn't racing
+// driver: player one's kart; may be null
 void DevTrace_WriteRow(int frame, int raceMs, const GameState& game, const Driver* driver);

@@ -41,7 +41,7 @@ struct Player {
     int lastFrame = -1;
     // Frame numbers. moodEnds: when the player chooses again whether to drive or to press buttons.
     int moodEnds = 0, pressEnds = 0, nextPress = 0;
-    u32 way = 0;  // way: the button pressed last; rows: how many more times to press that button
+    u32 way = 0;  // way: the button that `chooseButton` chose last; rows: how many more times to press that button on this screen
     int rows = 0;
     std::string_view screen;
 
@@ -129,7 +129,7 @@ LVec3 chooseGoal(Player& player) {
 void chooseMood(Player& player, std::string_view screen) {
     player.moodEnds = frame() + player.between(60, 900);
     player.wish = {};
-    if (player.happensOnceIn(5)) return;  // the kind stays RandomWish::Press: the player presses buttons wildly
+    if (player.happensOnceIn(5)) return;  // `kind` stays RandomWish::Press: the player only presses random buttons
     player.wish.kind = screen == "hub" ? RandomWish::GoTo : RandomWish::Drive;
     if (screen == "hub") player.wish.goal = chooseGoal(player);
 }

@@ -2,6 +2,6 @@
 #pragma once
 #include "game/engine/driver.h"
 
-// Bits of Driver::crystals for collected letters: 1 for V, 2 for E, 4 for K.
+// Collected letters are bits in `Driver::crystals`: 1 for V, 2 for E, 4 for K.
 void Letter_Birth(Instance* instance);
 void ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query);

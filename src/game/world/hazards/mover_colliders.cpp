@@ -16,7 +16,7 @@
 
 struct MoverPart {
     i16 index;     // InstanceDef::moverIndex
-    SVec3 centre;  // centre of the collider in the mover's own axes
+    SVec3 centre;  // centre of the collider in the axes of the object that owns the collider
     i32 deck;      // index in MoverColliders::decks, -1: no ground on top
 };
 struct MoverColliders {

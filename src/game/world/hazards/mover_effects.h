@@ -38,7 +38,7 @@ struct MoverSibling {
     Ptr<MoverSibling> next;
     Ptr<Instance> instance;
 };
-// hold: frames for which a touched mover still waits. Siblings: objects that move along with the mover.
+// hold: frames for which a touched MoverKind::StepTurn still waits. Siblings: objects that move along with the mover.
 struct MoverRecord {
     LVec3 place;
     i16 pose[2];  // yaw, and 1 if the mover is hidden
@@ -58,7 +58,7 @@ MoverTables* Mover_Tables();  // null in a level without movers
 void Mover_StartEffect(const Mover& mover, const Instance& instance, i32 kind, Driver& driver);
 bool Mover_StartPush(i32 index, i32 value, const Driver& kart, u32 flags);
 int Mover_StepMotion(MoverEffect& motion, float& angle);  // returns 1 when a MoverEffectKind::ReportedSwing has ended, else 0
-// Moves a mover that flies off. False: the mover has fallen out of the world.
+// Moves a mover that flies off. False: the mover has fallen below the height -150.
 bool Mover_Fall(MoverEffect& effect, i32 ticks);
 
 // axes: a matrix with the box's axes as columns, 4096 = 1.0. penetration: the kart's distance from the box's centre along each axis; extent: half the box's

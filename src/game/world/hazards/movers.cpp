@@ -156,7 +156,8 @@ void meetKarts(const Instance& instance, const Mover& state, const MoverDescript
         const bool took = hit && Kart_ApplyHit(driver, hit, nullptr, HitReason::Other);
         Mover_LogEvent(state, d, driver->driverId, instance, took ? "hit" : d.kind == MoverKind::Pusher ? "push" : "struck");
         RamTest_NoteEvent(state.index, took ? RamEvent::Hit : d.kind == MoverKind::Pusher ? RamEvent::Pushed : RamEvent::Struck);
-        if (d.kind == MoverKind::Pusher || (d.kind == MoverKind::StepTurn && !hit))  // a touched StepTurn waits until a second after the last touch
+        // a touched StepTurn without a HitKind waits until a second after the last touch
+        if (d.kind == MoverKind::Pusher || (d.kind == MoverKind::StepTurn && !hit))
             Mover_StartPush(state.index, i32(d.period), *driver, d.flags);
         else if (instance.definition)
             Mover_StartEffect(state, instance, instance.definition->kind, *driver);

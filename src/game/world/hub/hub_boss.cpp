@@ -159,7 +159,7 @@ void startRace(BossDoor& door) {
     g.pendingModeSet |= kind;
     g.pendingModeClear |= Kinds & ~kind;
     g.pendingMode2Clear |= GameMode2::TokenRace;
-    g.pendingMode2Set |= GameMode2::SpawnAtBoss;  // after the race, the player returns to this door
+    g.pendingMode2Set |= GameMode2::SpawnAtBoss;  // after the race, the player usually returns to this door
     ApLevel_RequestLoad(race.level);
 }
 

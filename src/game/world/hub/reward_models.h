@@ -3,7 +3,7 @@
 #include "core/table.h"
 #include "game/engine/instance.h"
 
-// Colours of tokens and gems by cup: red, green, blue, yellow, and purple for the tokens of the arenas.
+// Colours of tokens and gems: red, green, blue, yellow, purple.
 inline constexpr auto RewardColours = Table_Of<u32>({0x0FF20200, 0x020FF200, 0x02020FF0, 0x0FFFF000, 0x0A020FF0});
 inline constexpr auto RelicColours = Table_Of<u32>({0x060A5FF0, 0x0FFC6290, 0x0EBEBF50});  // sapphire, gold, platinum
 

@@ -37,7 +37,7 @@ ModelRecord* place(RacerEntry& racer, const RelocatableFile& parts, void* block)
     return nullptr;
 }
 
-void shrink(ModelRecord& model) {  // models of custom racers are larger than the game's karts
+void shrink(ModelRecord& model) {  // models without `keepsSize` are larger than the game's karts
     for (i32 lod = 0; lod < model.lodCount; ++lod)
         for (i16& scale : model.lods.get()[lod].scale) scale = i16(scale * 5 >> 3);
 }

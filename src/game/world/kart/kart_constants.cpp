@@ -149,21 +149,21 @@ const SurfaceRecord Surfaces[TerrainCount] = {
     road(),                        // Terrain::Track
     soft(160, 224, 24),            // Terrain::SoftGround1
     soft(144, 208, 32),            // Terrain::SoftGround2
-    road(TerrainFlag::Skid),       // Terrain::Gravel: gravel
+    road(TerrainFlag::Skid),       // Terrain::Gravel
     road(),                        // Terrain::Void4
     ice(),                         // Terrain::Ice
     road(),                        // Terrain::Marker6
-    soft(208, 240, 16),            // Terrain::PackedEarth: packed earth
+    soft(208, 240, 16),            // Terrain::PackedEarth
     road(),                        // Terrain::Marker8
     soft(160, 224, 24),            // Terrain::Marker9
-    road(TerrainFlag::Echo),       // Terrain::Tunnel: tunnel
+    road(TerrainFlag::Echo),       // Terrain::Tunnel
     road(TerrainFlag::Echo),       // Terrain::Pipe
-    soft(176, 192, 20),            // Terrain::Snow: snow
+    soft(176, 192, 20),            // Terrain::Snow
     water(TerrainFlag::SlowDown),  // Terrain::DeepWater
     water(0),                      // Terrain::Water
     road(),                        // Terrain::Kind15
     road(TerrainFlag::Skid),       // Terrain::Kind16
-    soft(112, 192, 40),            // Terrain::Mud: mud
+    soft(112, 192, 40),            // Terrain::Mud
     road(TerrainFlag::Slippery),   // Terrain::Kind18
     soft(160, 224, 24),            // Terrain::Shortcut19
     soft(160, 224, 24),            // Terrain::Shortcut20

@@ -147,7 +147,7 @@ void puffExhaust(Driver& d, const Thread* thread) {
     for (const i32 side : {-Side, Side}) emit(d, Game().iconSmokering, KartParticles::Exhaust, {side, Height, Rear}, {0, 0, -512}, Carried);
 }
 
-void feelWheel(const Driver& d) {  // sets how strongly a steering-wheel controller pulls: hardly at all while the kart flies
+void feelWheel(const Driver& d) {  // sets the least resistance of a steering-wheel controller: none while a driving kart flies
     const bool loose = !(d.kartFlags & KartFlag::OnGround) && (d.kartState == KartState::Driving || d.kartState == KartState::Drifting);
     Pad_Controllers().pads[d.driverId & 7].wheelBase = loose ? 0 : 39;
     if (loose && std::abs(d.forwardSpeed) <= 127 && d.steerInput) Pad_SetWheelForce(d, (d.steerInput > 0 ? WheelPullA : WheelPullB) + 2, 32);

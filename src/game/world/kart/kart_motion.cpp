@@ -15,7 +15,7 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 constexpr i32 FastClassCap = 30720, SpeedCap = 25600;
-constexpr i32 WaterDepth = -4096;  // in 256ths of a world unit; floating karts sink no deeper
+constexpr i32 WaterDepth = -4096;  // in 256ths of a world unit; down to this height, water slows the fall of a kart
 constexpr i32 FastestFall = -20480;
 constexpr i32 GroundPress = 900;  // speed that keeps a kart on the ground over crests
 constexpr i32 ReversalCooldown = 640;

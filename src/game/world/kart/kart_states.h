@@ -3,19 +3,19 @@
 #include "game/engine/driver.h"
 
 void Driver_EnterDrivingState(Thread* thread, Driver* driver);
-void Driver_EnterHeldState(Thread* thread, Driver* driver);     // the kart is held in place, and the controller does nothing
+void Driver_EnterHeldState(Thread* thread, Driver* driver);     // the kart is held in place, and gas and steering do nothing
 void Driver_EnterRevvingState(Thread* thread, Driver* driver);  // the kart waits for the start lights, and gas only revs the engine
 void Kart_EnterDriftState(Thread* thread, Driver* driver);
-void Kart_EnterStandingState(Thread* thread, Driver* driver);  // the kart stands still until the player drives off or something pushes the kart
+void Kart_EnterStandingState(Thread* thread, Driver* driver);  // the kart stands still; driving off, a hop or a push ends this state
 
-void Kart_EnterBumpedState(Thread* thread, Driver* driver);  // the kart is thrown back by a wall that it has hit hard
+void Kart_EnterBumpedState(Thread* thread, Driver* driver);  // the kart is thrown back after it has hit a wall or an object hard
 
 // States after a hit. The caller sets Driver::stateTimer, the ticks until the state ends.
 void Kart_EnterSpinState(Thread* thread, Driver* driver);
 void Kart_EnterBlownUpState(Thread* thread, Driver* driver);
 void Kart_EnterRemovedState(Thread* thread, Driver* driver);  // the kart vanishes, then the mask puts it back
 
-// only for `Kart_UseMask`, which also chooses where the mask puts the kart down
+// `Kart_EnterCarriedState` is only for `Kart_UseMask`, which also chooses where the mask puts the kart down
 void Kart_EnterCarriedState(Thread* thread, Driver* driver);
 void Kart_EnterGateState(Thread* thread, Driver* driver);  // the gate Driver::gateIndex carries the kart along the gate's path
 void Kart_EnterWarpPadState(Thread* thread, Driver* driver);

@@ -14,7 +14,7 @@ namespace {
 using namespace ids;
 
 constexpr i32 Turn = 4096, Angle = Turn - 1, Unit = 256;
-constexpr i32 StandingSpeed = 16;    // up to this speed steering turns the wheels, but not the kart
+constexpr i32 StandingSpeed = 16;    // up to this speed a kart on the ground can't be steered
 constexpr i32 SlowTurnSpeed = 1536;  // below this speed the body points less far into a turn
 constexpr i32 SwingSpeed = 20, SwingBack = 10, SwingLimit = 50, SwingStart = 9, SwingFrames = 7;
 
@@ -153,7 +153,8 @@ void Kart_UpdateHeadingDamped(Thread*, Driver* driver) {
 
 void Kart_UpdateHeadingSpin(Thread*, Driver* driver) {
     Driver& d = *driver;
-    constexpr i32 Near = 400, Slowest = 32;  // Near: angle before the end at which the spin slows down; Slowest: in 1/30 s
+    // Near: angle before the end at which the spin slows down; Slowest: least angle that the spin then covers in 1/30 s
+    constexpr i32 Near = 400, Slowest = 32;
     const i32 before = d.driftAngle;
     const bool arrives = before && signOf(before) != signOf(d.spinVelocity) && std::abs(before) < Near;
     if (arrives) d.spinVelocity = i16(-signOf(before) * std::max(std::abs(before) / 2, Slowest));

@@ -9,7 +9,7 @@ void Kart_TurnBy(Driver& driver, i32 rate);
 void Kart_ShowHeading(Driver& driver, i32 shownYaw);  // shownYaw: direction in which the body is drawn
 void Kart_SwingBody(Driver& driver, bool starts, i32 side, i32 frames);
 
-// DriverSlot::Heading of karts that can't be steered, in this order: held in place, thrown back by a wall, spinning, blown up.
+// DriverSlot::Heading of karts that can't be steered, in this order: held in place, thrown back, spinning, blown up.
 void Kart_UpdateHeading(Thread* thread, Driver* driver);
 void Kart_UpdateHeadingDamped(Thread* thread, Driver* driver);
 void Kart_UpdateHeadingSpin(Thread* thread, Driver* driver);

@@ -23,7 +23,7 @@ namespace {
 using namespace ids;
 
 constexpr i32 MostReserves = 0x7FFF;
-// BigJump: ticks in the air until a voice comments on the jump; the others: values for `fireLevel`
+// BigJump: ticks in the air after which a voice may comment on the jump; the others: values for `fireLevel`
 constexpr i32 BigJump = 1152, StrongBoost = 256, StartBoost = 384, BlueBoost = 2048;
 
 struct Payout {
@@ -77,7 +77,7 @@ void feedFlame(Driver& d, i32 ticks, i32 fireLevel) {
     flame->holdTimer = i16(std::max<i32>(flame->holdTimer, ticks / 32));
 }
 
-// A new boost is at least as fast as the boost that still runs. With the option for blue fire, also as fast as a blue fire that has just ended.
+// A new boost is at least as fast as the boost that still runs. With the setting `nfBlueFire`, also as fast as a blue fire that has just ended.
 i32 speedWith(const Driver& d, i32 fireLevel) {
     const bool wasBlue = Kart_TakesOption(d, g_settings.nfBlueFire) && d.boostSpeed > Kart_TurboSpeed(StartBoost);
     const i32 kept = wasBlue ? Kart_TurboSpeed(BlueBoost) : 0;

@@ -4,7 +4,7 @@
 
 namespace TurboFlag {                    // for `Kart_AddTurbo`; without UpToAmount and AtLeast, ticks are added to those that are left
 inline constexpr u32 UpToAmount = 0x01;  // lower reserves rise to `ticks`; nothing is added to higher ones
-inline constexpr u32 Ground = 0x04;      // repeated in each frame, as by a turbo pad; counts as one boost
+inline constexpr u32 Ground = 0x04;      // as from a turbo pad: while another boost runs, this one doesn't count as a new boost
 inline constexpr u32 Pad = 0x08;         // for the turbo weapon, not for turbo pads
 inline constexpr u32 AtLeast = 0x10;     // like UpToAmount
 }  // namespace TurboFlag
@@ -14,7 +14,7 @@ struct Boost {
 };
 inline constexpr Boost PadBoost{960, 256}, SuperPadBoost{120, 2048};
 
-// in ticks; Driver::airTime counts no further
+// in ticks; for players' karts, Driver::airTime counts no further
 inline constexpr i32 LongestAirTime = 2400;
 
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);

@@ -17,7 +17,7 @@ namespace {
 using namespace ids;
 
 constexpr int FlameModels = 8, SecondAhead = 3;
-// values of Instance::fade, 0 for a full flame; above Burnt the flame is gone
+// Bright, Burnt: values of Instance::fade, which is 0 for a full flame; above Burnt the flame is gone
 constexpr i32 One = 4096, Bright = 2500, Burnt = 4095;
 constexpr i32 HighestPitch = 192;
 

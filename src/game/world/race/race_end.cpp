@@ -52,7 +52,7 @@ void Race_EndWhenPlayersAreIn(GameState& game) {
     if ((game.gameMode & GameMode::RaceOver) || !playersAreIn(game)) return;
     Race_End(game);
     for (i32 seat = 0; seat < game.playerCount; ++seat)
-        if (Driver* const driver = game.drivers[seat]) Race_EndForDriver(*driver);  // also for the player who hasn't finished; the computer drives that kart on
+        if (Driver* const driver = game.drivers[seat]) Race_EndForDriver(*driver);  // also for the player who hasn't finished
 }
 
 void Race_EndWithClock(GameState& game) {

@@ -6,7 +6,7 @@ struct GameState;
 
 bool Race_IsRunning(const GameState& game);  // true from the start lights to the end of a race or battle; false during a pause
 
-// ends the race when all players have finished, or all but one if no computer karts race; call when places are known
+// ends the race when all players have finished; of several players without computer karts, the last one needn't finish; call when places are known
 void Race_EndWhenPlayersAreIn(GameState& game);
 // ends a timed battle when time is up, and a crystal challenge also when all crystals are found; call once a frame
 void Race_EndWithClock(GameState& game);

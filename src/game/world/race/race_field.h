@@ -13,7 +13,8 @@ bool Field_IsExtra(i32 character, i32 player);       // true: the character's mo
 std::vector<i32> Field_Extras(const std::vector<i32>& field, i32 player);
 // Puts `guest` in the place of an opponent, unless the guest races already or is -1.
 void Field_SeatGuest(std::vector<i32>& field, i32 guest, i32 player);
-i32 Field_StandIn(i32 (&field)[5], i32 player);  // replaces the player's character in `field` by a free one; returns its index, -1: nothing was replaced
+// replaces the player's character in `field` by a free one; returns the index of the changed entry, -1: nothing was replaced
+i32 Field_StandIn(i32 (&field)[5], i32 player);
 
 // Seats the opponents that the seed chooses, else other standard racers. Queues the models that the pack lacks, but not the pack itself.
 void Field_Draw(const ArchiveDirectory* archive);

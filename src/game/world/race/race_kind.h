@@ -1,4 +1,4 @@
-// Tests for the kind of the present race.
+// Short tests of the present race, mostly for its kind.
 #pragma once
 #include "core/ids/game_mode.h"
 #include "game/engine/driver.h"

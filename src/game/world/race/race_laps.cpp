@@ -47,7 +47,7 @@ void completeLap(GameState& game, Driver& driver) {
     announceLap(game, driver);
 }
 
-// At the finish line distanceToFinish jumps by nearly a lap. Karts that come from the grid, or have driven back over the line, get no lap for the next
+// At the finish line distanceToFinish jumps by nearly a lap. Karts that start before the line, or have driven back over the line, get no lap for the next
 // crossing.
 void watchFinishLine(GameState& game, Driver& driver, i32 before, i32 lapLength) {
     const i32 now = driver.distanceToFinish, near = lapLength / 4, far = lapLength - near;

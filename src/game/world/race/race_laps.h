@@ -9,5 +9,5 @@ inline constexpr i32 NotPlaced = -1;  // Driver::distanceToFinish before the fir
 
 i64 Race_Progress(const Driver& driver, i32 lapLength);  // world units since the finish line was first crossed; below 0 before that
 void Race_UpdateLapsAndPlaces(GameState& game);          // call in each frame without a pause
-void Race_EndForDriver(Driver& driver);                  // the computer then drives a player's kart on
+void Race_EndForDriver(Driver& driver);                  // if the track has lanes, the computer then drives a player's kart on
 void Race_EstimateTimes(GameState& game);                // estimates final times for karts that haven't finished, from their speed so far

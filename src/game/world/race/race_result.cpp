@@ -46,7 +46,7 @@ bool hasAllLetters(const GameState& game) { return !(game.gameMode2 & GameMode2:
 i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
     const i32 hub = Progress_Adventure().hubLevel;
     if (isNew) return Podium_LevelAfterWin(RaceReward_Model(game), hub);
-    // game.levelId: a race that can still be won is driven again
+    // game.levelId: the lost race is driven again
     return won || Race_IsGemCup(game) || ApEntry_HasWonTrophy() || !canBeWon(game) ? hub : game.levelId;
 }
 

@@ -15,13 +15,13 @@ const RecordingIdentity& Race_RecordingIdentity();
 // call when a race is set up or restored
 int Race_ComputeRecordingIdentity(GameState& game);
 
-namespace RestoredRace {  // RestoredRaceRequest::kind; LapOnly and LapOnlyVenue are unused at present
+namespace RestoredRace {  // RestoredRaceRequest::kind; nothing sets LapOnly and LapOnlyVenue
 enum Type : i32 { None = 0, Recorded = 1, LapOnly = 4, LapOnlyVenue = 5 };
 }
 struct RestoredRaceRequest {     // a seed's custom track, for the recorded lanes of boss races
     i32 level, kind;             // kind: RestoredRace
     char uuid[37], revision[9];  // the revision has eight hexadecimal digits
-    i32 stale, state;            // the identity is valid if `stale` is 0 and `state` is 0 or 3
+    i32 stale, state;            // the identity counts only if `stale` is 0 and `state` is 0 or 3
 };
 RestoredRaceRequest& RestoredRequest();  // `ActiveTrack_SetForSeed` fills this record
 void RestoredRequest_Clear();

@@ -79,7 +79,7 @@ bool joinLane(Driver& d, bool atStart) {
     return true;
 }
 
-i32 laneStillThere(i32 number) {  // the nearest lane that exists, from `number` downwards; -1: none
+i32 laneStillThere(i32 number) {  // `number` if this lane exists, else another lane; -1: none
     for (i32 back = 0; back < Lanes; ++back)
         if (const i32 lane = (number + Lanes - back) % Lanes; Lane_At(lane)) return lane;
     return -1;

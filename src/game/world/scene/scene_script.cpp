@@ -11,7 +11,7 @@
 namespace {
 using namespace SceneOp;
 
-// Operands by opcode. A script has them in the order of `Operand`.
+// `Layouts` says which operands each command has. A script has them in the order of `Operand`.
 
 enum Operand : u8 { A = 1, B = 2, C = 4, D = 8, E = 16, F = 64, G = 128 };
 

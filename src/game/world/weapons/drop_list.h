@@ -7,7 +7,7 @@ struct DroppedWeapon;
 struct GameState;
 struct Instance;
 
-void HomingList_Reset(GameState& game);  // call when a race starts; also forgets how far each kart has driven
+void HomingList_Reset(GameState& game);  // call when a race starts; also empties RaceProgress
 void SlotPool_Acquire(DroppedWeapon* weapon);
 void SlotPool_Release(DroppedWeapon* weapon);                 // a weapon that is still on the track is then destroyed
 void SlotPool_Fill(DroppedWeapon* weapon, Instance* object);  // in a boss race, notes where a computer kart dropped the weapon

@@ -1,4 +1,4 @@
-// The warp ball, which races along the track to the leading kart.
+// The warp ball, which races along the track, usually to the leading kart.
 #pragma once
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"

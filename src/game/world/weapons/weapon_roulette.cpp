@@ -17,7 +17,7 @@
 using namespace ids;
 
 namespace {
-// In 1/30 s. Held: after the last `Roulette_Hold`; Slide: until the roulette is in its place.
+// In 1/30 s. Held: how long a `Roulette_Hold` lasts; Slide: until the roulette's icon has slid into place.
 constexpr i16 Turns = 60, Held = 5, Blink = 15, Slide = 5;
 constexpr i32 Rolls = 200;
 

@@ -7,9 +7,10 @@ struct WarpBall;
 
 Driver* Missile_PickTarget(const Driver& shooter);  // nearest kart in view at which the shooter may aim, so for example no team mate; null if there is none
 Driver* Shot_PickTarget(const Driver& shooter);     // target of a missile or bomb, a kart in view if possible; may be null
-// The best placed kart, but a ball that flies directly at a kart prefers the next kart ahead that isn't in WarpBall::hitSet. Null: no kart is left.
+// The best placed rival at which the ball may aim, but a ball that flies directly at a kart prefers the next kart ahead that isn't in WarpBall::hitSet. Null:
+// there is no such rival.
 Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter);
-void Weapon_ForgetChaser(const Thread* chaser);      // call when a weapon ends or changes its target
+void Weapon_ForgetChaser(const Thread* chaser);      // call when a weapon ends or aims at another kart
 Thread* Weapon_NearestChaser(const Driver* driver);  // missile or warp ball that chases the driver; null if there is none
 // updates Driver::incomingTracker and chasePulse of the players, for the marker that warns of missiles and warp balls
 void Weapon_WatchChasers(GameState& game);

@@ -65,7 +65,7 @@ TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
         const double x = right.x - left.x, z = right.z - left.z, length = std::hypot(x, z);
         const double outX = -z / length, outZ = x / length;  // direction away from the wall
         const int slant = walls++ % 3 - 1;
-        for (const int away : {100, 22}) {  // a race's camera keeps 22 units away from walls
+        for (const int away : {100, 22}) {  // a race's camera keeps about 22 units away from walls
             scene.look(0, plus(middle, away * outX, 60, away * outZ), plus(middle, slant * 150 * x / length, 0, slant * 150 * z / length));
             const CapturedPicture seen = picture(scene);
             const std::string name = "wall" + std::to_string(10 + walls) + "_" + std::to_string(away);
@@ -112,7 +112,7 @@ TEST_F(LevelPictures, NoHolesInAnyDirection) {
     }
 }
 
-// A leaf's kind decides how its quads are divided. Nearly all leaves of the test disc have none.
+// The flags in `Kinds` can change how a leaf's quads are divided. The test disc's leaves have none of these flags.
 TEST_F(LevelPictures, NoHolesInAnyKindOfLeaf) {
     constexpr u16 Leaf = 1, Kinds[] = {0x08, 0x10, 0x20, 0x80};
     for (u8 players : {1, 3}) {

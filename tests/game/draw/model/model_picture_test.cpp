@@ -1,4 +1,4 @@
-// Draws models with many materials and effects.
+// Tests how models are drawn and coloured.
 #include "core/ids/character.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
@@ -98,7 +98,7 @@ TEST_F(ModelPictures, AFullArenaDropsTheRest) {
 
 TEST(ModelColours, MarkedCratesAreTinted) {
     EXPECT_EQ(Color_TintByMode(0, 0x30806040), 0x30806040u);
-    EXPECT_EQ(Color_TintByMode(5120, 0xFF808080), 0xFF52AD5Du);         // tint of a crate or fruit whose check can be reached
+    EXPECT_EQ(Color_TintByMode(5120, 0xFF808080), 0xFF52AD5Du);         // tint of a crate or fruit whose check may be reachable
     EXPECT_EQ(Color_TintByMode(u32(-57344), 0xFF808080), 0xFF424C8Du);  // tint of a crate or fruit whose check can't be reached yet
     EXPECT_EQ(Color_TintByMode(15 << 10, 0x808080), 0x808080u);
 }

@@ -180,7 +180,7 @@ TEST(LevelGate, IconsDoNotLieInWhatTheGameWrites) {
     EXPECT_EQ(group->count, 0);
 }
 
-// All blocks lead to two very long lists of objects, whose drawing would take too long.
+// Each block leads to one of two very long lists of objects. Drawing all objects of such a list would take too long.
 TEST(LevelGate, LongListsAreWalkedOnce) {
     constexpr u32 Entries = 200000;
     LevelCopy copy = copyOf(Level::WyrmQuarry);

@@ -1,4 +1,4 @@
-// Discs with parts in another form must give the same result as the usual disc.
+// Levels that differ from those of the usual test disc.
 #include "core/ids/archive.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"

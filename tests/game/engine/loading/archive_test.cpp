@@ -1,4 +1,4 @@
-// Reads the archive of the test disc.
+// Most of these tests read the archive of the test disc.
 #include "ap/content/ap_crystal.h"
 #include "core/ids/archive.h"
 #include "core/ids/model.h"

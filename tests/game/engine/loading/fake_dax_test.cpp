@@ -90,7 +90,7 @@ Files filesOf(bool japanese, u32 changedPixels = 192) {
     Files files;
     for (const i32 entry : FakeDaxEntries) files[entry] = pack(japanese ? 12 : 40);
     for (const i32 entry : {256, 322, 346}) files[entry] = single(japanese ? 4 : 16);
-    files[216] = pack(japanese ? 12 : 40, 128);  // in the menu's pack, the texture has another place in the video memory
+    files[216] = pack(japanese ? 12 : 40, 128);  // in the menu's pack, Fake Dax's texture has another place in the video memory
     files[258] = vram(japanese ? 9 : 8, changedPixels);
     return files;
 }

@@ -21,7 +21,7 @@
 namespace {
 constexpr int Width = 32, Height = 16;
 
-void writeMovie(const std::string& path, int frames, std::size_t before, int width = Width, int height = Height) {  // the frames get brighter
+void writeMovie(const std::string& path, int frames, std::size_t before, int width = Width, int height = Height) {  // the first five frames get brighter
     std::ofstream out(path, std::ios::binary);
     out << std::string(before * 2048, '\0');
     for (int i = 0; i < frames; ++i)
@@ -36,7 +36,7 @@ void writeMovie(const std::string& path, int frames, std::size_t before, int wid
 
 class Movies : public Stage {
 protected:
-    int shade() {  // 0 to 3; each picture of `writeMovie` is one step brighter
+    int shade() {  // brightness of the movie's present picture, from 0 to 3
         const VramRect paper = {40, 40, Width, Height};
         DrawSplit& film = split();
         film.drawsToDisplay = false;

@@ -1,4 +1,4 @@
-// Discs whose parts have other places or names than on the usual test disc.
+// Plays the game on variants of the test disc (`tools/testdisc/variant.h`).
 #include "core/ids/archive.h"
 #include "core/ids/text.h"
 #include "game/asks/menus.h"
@@ -32,7 +32,7 @@ bool isSame(const std::vector<SVec3>& a, const std::vector<SVec3>& b) {
     return a.size() == b.size() && !a.empty() && std::memcmp(a.data(), b.data(), a.size() * sizeof a[0]) == 0;
 }
 
-// Part of the pixels of a level's textures (0 to 1) that are in video memory now. Moving textures differ in some pixels.
+// Share of a level's texture pixels that are in video memory now, from 0 to 1. Moving textures can lower the share.
 double texturesThere(i32 level) {
     const std::vector<u8> file = Bigfile_ReadEntryAlloc(Archive::level(level)).value();
     u32 size = 0;

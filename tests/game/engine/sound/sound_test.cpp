@@ -72,7 +72,6 @@ protected:
 };
 }  // namespace
 
-// ---- effects
 TEST_F(SoundEngine, TwentyFourEffectsAtOnceAndNoMore) {
     Sound_SetChannelVolume(EffectChannel, 60);
     u32 handles[24];
@@ -218,7 +217,6 @@ TEST_F(SoundEngine, BanksAreAStack) {
     EXPECT_LT(s.bankDepth, std::size(s.bankStack)) << "a track may bring its own music";
 }
 
-// ---- engines
 TEST_F(SoundEngine, EightEnginesWithDistanceAndBalance) {
     for (i16 i = 0; i < 8; ++i) Globals().characterIds[i] = i;
     auto karts = std::make_unique<Driver[]>(8);
@@ -343,7 +341,6 @@ TEST_F(SoundEngine, PanSlotsGlide) {
     EXPECT_EQ(playing(), 0);
 }
 
-// ---- songs
 TEST_F(SoundEngine, PlaysASongInTime) {
     Music_Play(Song::Level, 0, nullptr, 0);
     const Recording sound = play(480);
@@ -434,7 +431,6 @@ TEST_F(SoundEngine, DamagedSongsEndNothing) {
     }
 }
 
-// ---- streams
 TEST_F(SoundEngine, StreamedTrackFadesOut) {
     Globals().musicVolume = 255;
     ASSERT_TRUE(Xa_PlayTrack(XaCategory::Music, XaMusic::FinalLap));
@@ -510,7 +506,7 @@ TEST_F(SoundEngine, EachRaceOfACupBeginsWithATune) {
         EXPECT_EQ(Globals().xaState, 3);
         EXPECT_EQ(Sound_State().xaIndex, race);
         EXPECT_FALSE(Globals().soundPaused);
-        Sound_SetPaused(true);  // as if the player leaves or restarts the race from the pause menu
+        Sound_SetPaused(true);  // the next `LevelSound_OnStart` must end this pause
         VoiceLine_SetEnabled(true);
         Music_Play(Song::Level, 0, nullptr, 0);
         race ? LevelSound_OnLeave() : LevelSound_OnRestart();
@@ -623,7 +619,6 @@ TEST(SoundWithoutDisc, TheGameGoesOnSilently) {
     Audio_Shutdown();
 }
 
-// ---- custom racers
 TEST_F(SoundEngine, ACustomRacerSpeaksWithHisOwnVoice) {
     const ScratchFolder folder;
     const std::vector<u8> voice = MadeRacer().files.voices[0];

@@ -83,7 +83,7 @@ TEST(CameraIntro, TurnsRoundTheKartInSmallViews) {
 TEST(CameraIntro, WhileTheLightsAreOnALevelMayShowItsStartFromAllSides) {
     const Intro intro(GameMode::Arcade);
     LevelHeader& level = *Game().level;
-    constexpr int Points = 4;  // stored in place of the level's rain, which this test doesn't need
+    constexpr int Points = 4;  // `eyes` and `targets` lie in place of the level's rain, which this test doesn't need
     SVec3* const eyes = reinterpret_cast<SVec3*>(&level.rain);
     SVec3* const targets = eyes + Points;
     for (i16 i = 0; i < Points; ++i) eyes[i] = {0, 500, i16(1000 * (i + 1))}, targets[i] = {0, 96, 0};

@@ -1,4 +1,4 @@
-// Compares collisions with simple geometry in floating point, and searches damaged levels.
+// Collisions with a course of the test disc, intact and damaged.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/object.h"
@@ -132,7 +132,7 @@ TEST_F(Collision, SpheresStopWhereGeometryStopsThem) {
             if (!(t.flags & QueryMask::Kart) || (t.flags & (QuadFlag::Trigger | QuadFlag::NotSolid))) continue;
             if (lengthOf(t.a - from) > 1500) continue;
             const double before = Vec3d_Dot(from - t.a, t.normal), after = Vec3d_Dot(to - t.a, t.normal);
-            buried = buried || lengthOf(closestPoint(t, from) - from) < Radius + 1;  // spheres that are in contact from the beginning aren't tested
+            buried = buried || lengthOf(closestPoint(t, from) - from) < Radius + 1;  // spheres that begin in contact, or nearly so, aren't tested
             if (before < 0 || after > before) continue;
             for (int s = 0; s <= 60; ++s) {
                 const Vec3d p = mix(from, to, s / 60.);
@@ -175,7 +175,7 @@ TEST_F(Collision, FastSphereDoesNotSlipThroughAWall) {  // the step ends so far 
         query.searchFlags |= CollSearch::Fine;
         query.boxMin = {-32768, -32768, -32768}, query.boxMax = {32767, 32767, 32767};
         query.origin = query.target = {32767, 32767, 32767};
-        CollisionBlock_TestSegment(block, query);                                      // only fills `query.vertices`: a movement without length hits nothing
+        CollisionBlock_TestSegment(block, query);  // fills `query.vertices`, and hits nothing, since the movement has no length
         const PreparedVertex &centre = query.vertices[6], &first = query.vertices[4];  // two corners of one of the block's triangles
         const auto beside = [&](i32 distance) {
             const auto at = [distance](i16 place, i16 towards, i16 normal) { return i16((place * 3 + towards) / 4 + normal * distance / 4096); };

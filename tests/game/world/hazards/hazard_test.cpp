@@ -68,7 +68,7 @@ TEST(Hazard, HitsKartsInItsWay) {
             HazardScene scene(sixty);
             Instance* const hazard = scene.hazard(row.model);
             ASSERT_TRUE(hazard) << row.model;
-            for (int i = 0; sixty && i < scene.frames(40 * Second); ++i) {  // at 60 fps, the hazards first run without a kart in reach
+            for (int i = 0; sixty && i < scene.frames(40 * Second); ++i) {  // at 60 fps, the kart first stays out of the hazard's reach for 40 seconds
                 scene.standBefore(*hazard, 4 * OutOfReach);
                 scene.step();
             }

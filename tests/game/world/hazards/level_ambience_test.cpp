@@ -20,7 +20,7 @@ TEST(LevelAmbience, PlacesOfTheLevelAreHeardOnItsTrack) {
     EXPECT_EQ(Sound_VolumeAt(6000), 0);
 
     const FreshSpu silence;
-    const i32& countdown = Sound_State().levelCountdown[1];  // frames until the next sound of the second channel
+    const i32& countdown = Sound_State().levelCountdown[1];  // frames until the next sound that comes from the points of path 1
     for (const auto& [level, players, sounds] : {std::tuple{Level::MarlinBay, 1, true}, {Level::MarlinBay, 3, false}, {Level::WhiteoutRidge, 1, false}}) {
         const FreshLevel fresh(u8(players), level);
         Game().level = TestLevel_Load(Archive::level(level) + 1);

@@ -163,7 +163,7 @@ TEST_F(WarpPads, AreDoneWithTheBestRelic) {
 }
 
 TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
-    Game().gameMode2 |= GameMode2::SpawnAtBoss;  // as after leaving a boss race for the title screen
+    Game().gameMode2 |= GameMode2::SpawnAtBoss;  // the first arrival in a hub must clear this flag
     enterHub();
     enterHub(6);
     const LVec3& pad = padTo(6)->instance->matrix.t;
@@ -334,7 +334,7 @@ TEST_F(HubWater, NobodyIsSetDownOnIt) {
 }
 
 TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
-    win(RewardBit::Hint0 + Hint::SavePoint);  // otherwise the mask would give its hint first
+    win(RewardBit::Hint0 + Hint::SavePoint);  // otherwise the mask would first give the hint about the save point
     enterHub();
     Progress_Adventure().hubLevel = Level::SunkenVaults;
     Progress_Adventure().character = -1;  // an adventure without a character counts as empty

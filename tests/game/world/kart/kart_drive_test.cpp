@@ -36,7 +36,7 @@ constexpr int Second = 30;
 struct Place {
     i32 x, z, heading, speed;
 };
-// Drives straight on for two seconds, then turns for one second.
+// Drives straight on for two seconds, then with this `steering` for one second.
 Place afterTurn(bool sixtyFrames, int steering) {
     KartScene scene(Oval, 1, sixtyFrames);
     const int second = sixtyFrames ? 2 * Second : Second;
@@ -194,7 +194,7 @@ TEST(KartDrive, SteersLessAtLowSpeedAndNotWhenItStands) {
     EXPECT_GT(full, 0);
 }
 
-// Most boosts in one slide. pressAt: the driver presses the boost button when fewer than this many ticks are left for a boost.
+// Returns the highest number of boosts in one slide. `pressAt`: the driver presses the boost button when fewer than this many ticks are left for a boost.
 int boostsInSlide(int pressAt) {
     KartScene scene(Canyon);
     scene.boostAt = pressAt;

@@ -1,4 +1,4 @@
-// A kart that moves over a course of the test disc.
+// A kart and its camera in levels of the test disc.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"

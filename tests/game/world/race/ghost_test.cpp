@@ -65,7 +65,7 @@ TEST_P(GhostRun, IsRepeatedToItsEnd) {
         way.push_back(Game().drivers[0]->kartInstance->matrix.t);
     }
     Ghost_EndRecording();
-    way.pop_back();  // not compared: at the last place the run is over, and the computer drives the ghost
+    way.pop_back();  // not compared: at the last recorded position the computer already drives the ghost
     GhostTape& tape = *Ghost_Recorder().tape;
     EXPECT_EQ(tape.marker, -4);
     ASSERT_GT(tape.length, recordedFrames / 8 * 5 / 2);

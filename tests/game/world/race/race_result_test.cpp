@@ -253,7 +253,7 @@ TEST_F(RaceResult, AfterTheTuneOfTheLastLapEverybodySpeaksAgain) {
     game.lapCount = 3;
     game.playerCount = 2;
     game.drivers[1]->lapIndex = 1;
-    game.race.musicStage = 2;  // the race's song plays, and no player is near the last lap yet
+    game.race.musicStage = 2;  // the stage that lasts until a player comes near the last lap
     for (int frame = 0; frame < 3; ++frame) RaceMusic_Update(game);
     game.drivers[1]->lapIndex = 2;
     for (int frame = 0; frame < 3; ++frame) RaceMusic_Update(game);

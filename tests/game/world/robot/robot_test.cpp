@@ -1,4 +1,4 @@
-// Computer karts race on the courses of the test disc.
+// Computer karts, mostly in races on the test disc.
 #include "core/dev_switches.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"

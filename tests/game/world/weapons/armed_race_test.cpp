@@ -1,4 +1,4 @@
-// Races of computer karts that use random weapons, and must leave none behind.
+// Computer karts that use weapons in races.
 #include "core/ids/object.h"
 #include "game/engine/random.h"
 #include "game/world/robot/robot.h"

@@ -378,7 +378,7 @@ TEST(Weapon, ABumpPassesTheCrateOnTheHead) {
 
 TEST(Weapon, AKartWithACrateOnItsHeadCanShoot) {
     for (const i32 weapon : {Weapon::Missile, Weapon::Bomb}) {
-        WeaponScene scene(2, weapon == Weapon::Bomb);  // at 30 frames a second the bomb would miss the crate
+        WeaponScene scene(2, weapon == Weapon::Bomb);  // at 30 frames a second, the bomb is never close enough to the crate to explode
         scene.putAhead(Victim, User, -128);
         scene.use(User, Weapon::Tnt);
         for (int i = 0; i < Second && !scene.kart(Victim).carriedObject; ++i) scene.step();
