@@ -173,7 +173,7 @@ void Gpu_BeginSplit(bool semiTransparent, bool textured, bool readsDrawArea) {
     const DrawSplit next = stateOfPrimitive(semiTransparent, textured);
     if (g_batch.splitCount && canJoin(g_batch.split[g_batch.splitCount - 1], next)) return;
     Split_Close();
-    if (g_batch.splitCount == kMaxBatchSplits - 1) drawFullTable();
+    if (g_batch.splitCount >= kMaxBatchSplits - 1) drawFullTable();
     openSplit(next);
 }
 

@@ -310,6 +310,18 @@ TEST_F(Packets, DepthFollowsThePacketsPlace) {
     EXPECT_FALSE(Packet_Classify(water).depthReadOnly);
 }
 
+TEST_F(Packets, AFullSplitTableHasRoomForThePartWithoutDepth) {
+    PgeoMode = 2;
+    PrecisionCache_BeginFrame();
+    u32* const triangle = list.add({0x20000000, Xy(1, 1), Xy(9, 1), Xy(1, 9)});
+    for (int i = 2; i < 5; ++i) PrecisionCache_StoreXY(triangle + i, 1.5f, 2.5f, 400, triangle[i]);
+    for (u32 i = 0; i < 3000; ++i) list.add({0xE6000001 - (i & 1)}), list.add({0x68000000, 0});  // two splits each, so that an odd number fills the table
+    Gpu_SetPrimBufferBounds(0, list.first(), list.end());
+    EXPECT_EQ(walk(), "");
+    EXPECT_EQ(g_batch.splitCount, 1 + 2 * 3000 - kMaxBatchSplits);
+    Gpu_SetPrimBufferBounds(0, nullptr, nullptr);
+}
+
 TEST(RangeMarks, GrowAndHold) {
     static u32 memory[4096];
     PacketList_ShowPicture();
