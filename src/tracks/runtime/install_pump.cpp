@@ -82,8 +82,10 @@ void takeTrack() {
 void removeOlderRevisions() {
     s.cleaning.take();
     if (s.updates.empty() || !s.cleaning.isIdle()) return;
-    const Update& update = s.updates.back();
-    if (s.cleaning.start([assets = Assets_GetDir(), update] { return OlderRevisions_Remove(assets, update.pin, update.uuids); })) s.updates.pop_back();
+    const Update update = s.updates.back();
+    if (!s.cleaning.start([assets = Assets_GetDir(), update] { return OlderRevisions_Remove(assets, update.pin, update.uuids); })) return;
+    s.updates.pop_back();
+    std::erase_if(s.updates, [&update](const Update& earlier) { return std::ranges::find_first_of(earlier.uuids, update.uuids) != earlier.uuids.end(); });
 }
 
 void takeRacer() {
