@@ -22,8 +22,11 @@ static bool isChange(const __ptrace_syscall_info& call) {
     return std::find(std::begin(s_changes), std::end(s_changes), static_cast<long>(call.entry.nr)) != std::end(s_changes);
 }
 
-static bool goOn(pid_t child, int& status) {  // lets the child run until a system call begins or ends, or a signal comes; false if the child has ended
-    return ptrace(PTRACE_SYSCALL, child, 0, 0) == 0 && waitpid(child, &status, 0) == child && WIFSTOPPED(status);
+// Lets the child run until a system call begins or ends, or a signal comes. False if the child has ended.
+static bool goOn(pid_t child, int& status) {
+    const int stop = WSTOPSIG(status);
+    const bool isOurs = stop == SIGSTOP || (stop & ~0x80) == SIGTRAP;  // other signals must reach the child, or it never ends after a crash
+    return ptrace(PTRACE_SYSCALL, child, 0, isOurs ? 0 : stop) == 0 && waitpid(child, &status, 0) == child && WIFSTOPPED(status);
 }
 
 static pid_t startStopped(const std::function<void()>& work) {
