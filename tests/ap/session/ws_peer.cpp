@@ -73,6 +73,10 @@ public:
             const int line = lineOf(handle);
             if (m_events.message && line) m_events.message(line, message->get_payload(), message->get_opcode() == websocketpp::frame::opcode::binary);
         });
+        m_endpoint.set_ping_handler([this](Handle, const std::string&) {
+            if (m_events.pinged) m_events.pinged();
+            return true;
+        });
         if (certificate) useTls(m_endpoint, *certificate);
         m_endpoint.listen(place);
         m_endpoint.start_accept();

@@ -16,6 +16,7 @@ public:
         std::function<void(Line)> opened;
         std::function<void(Line, const std::string& text, bool binary)> message;
         std::function<void(Line, int code, const std::string& reason)> closed;
+        std::function<void()> pinged = {};
     };
 
     // Port 0: chooses a free port. With a certificate the peer uses TLS. `address`: an IP address of this computer.

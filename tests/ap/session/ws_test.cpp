@@ -234,9 +234,11 @@ TEST_F(Socket, HangsUpOnAPeerThatAnswersNoPing) {
 }
 
 TEST_F(Socket, TheOwnPingWaitsForThePeersPings) {
-    WsPeer peer(events());
+    std::atomic<int> pings = 0;
+    WsPeer::Events watched = events();
+    watched.pinged = [&pings] { ++pings; };
+    WsPeer peer(watched);
     wslink::g_times.ping = 1500;
-    wslink::g_times.pong = 1;  // in milliseconds; so short that a ping from this side could end the connection
     connect(at("ws://", "127.0.0.1", peer));
     ASSERT_TRUE(untilSaw("open"));
     for (int i = 0; i < 45; ++i) {
@@ -245,6 +247,7 @@ TEST_F(Socket, TheOwnPingWaitsForThePeersPings) {
     }
     ws->poll();
     EXPECT_EQ(saw.size(), 1u);
+    EXPECT_EQ(pings, 0);
 }
 
 TEST_F(Socket, HangsUpOnAPeerThatOnlyPings) {
