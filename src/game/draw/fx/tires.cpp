@@ -32,7 +32,7 @@ constexpr std::array<u8, Directions> FrameTable = makeFrames();  // picture for 
 // Order in which the picture's four corners take the projected points. Index: 2 * `Picture::farSide`, plus 1 for the right wheels.
 constexpr u8 CornerOrders[4][4] = {{3, 1, 2, 0}, {2, 0, 3, 1}, {1, 3, 0, 2}, {0, 2, 1, 3}};
 
-enum Wheel { FrontRight, FrontLeft, RearRight, RearLeft, WheelCount };
+enum Wheel { FrontLeft, FrontRight, RearLeft, RearRight, WheelCount };
 constexpr int NearerEntries = 2;  // ordering-table entries by which a wheel moves forward; `entriesNearer` decides when
 
 struct TireWork {
@@ -63,10 +63,10 @@ void placeWheels(const Instance& kart, const Driver& driver) {
         work.centre[wheel] = {i16(centre.x), i16(centre.y), i16(centre.z)};
         work.axle[wheel] = {i16(axleX), i16(s.cosine), i16(axleZ + s.sine)};
     };
-    place(FrontRight, {side, height, front}, side - steer.cosine, front + steer.sine, sway(0));
-    place(FrontLeft, {-side, height, front}, steer.cosine - side, front - steer.sine, sway(2));
-    place(RearRight, {side, height, rear}, side - 4096, rear, sway(1));
-    place(RearLeft, {-side, height, rear}, 4096 - side, rear, sway(3));
+    place(FrontLeft, {side, height, front}, side - steer.cosine, front + steer.sine, sway(0));
+    place(FrontRight, {-side, height, front}, steer.cosine - side, front - steer.sine, sway(2));
+    place(RearLeft, {side, height, rear}, side - 4096, rear, sway(1));
+    place(RearRight, {-side, height, rear}, 4096 - side, rear, sway(3));
 }
 
 u32 lengthOfIr() {  // also squares the values of `ir`
@@ -146,7 +146,7 @@ Picture pictureOf(int wheel) {
 // A wheel whose outer side is seen is drawn slightly nearer than its depth. The rear wheel decides for both wheels of its side.
 int entriesNearer(int wheel, bool farSide) {
     int& nearer = work.nearer[wheel & 1];
-    if (wheel >= RearRight) nearer = farSide ? NearerEntries : 0;
+    if (wheel >= RearLeft) nearer = farSide ? NearerEntries : 0;
     return nearer;
 }
 
