@@ -142,7 +142,7 @@ void enterRoom() {
 }
 
 void keepForKart() {
-    if (s_received.room && !ApQuenna_BankEnabled()) ApSession_KeepKartFruit(s_received.forKart + s_race.waiting);
+    if (s_received.room) ApSession_KeepKartFruit(s_received.forKart + (ApQuenna_BankEnabled() ? 0 : s_race.waiting));
 }
 
 void step(GameState& game) {

@@ -10,6 +10,7 @@
 
 #include <filesystem>
 #include <random>
+#include <utility>
 
 using namespace ids;
 
@@ -172,6 +173,24 @@ TEST_F(FruitBank, WhatWasReceivedInAHubWaitsForTheNextRaceAlsoWhenTheProgramEnds
     for (int next = 0; next < 2; ++next) {
         begin();
         EXPECT_EQ(kart->fruitCount, 0) << "but only for one";
+        ApSession_Reconnect(server->address(), "Player", "");
+        ASSERT_TRUE(until([] { return ApSession_GetRoomFeedToken().has_value(); }));
+    }
+}
+
+TEST_F(FruitBank, FruitForTheKartComesOnceAlsoAfterACheat) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
+    ASSERT_TRUE(joinWithBank());
+    const u32 adventure = std::exchange(Game().gameMode, GameMode::MenuScene);
+    Game().gameMode2 |= GameMode2::CheatMaxQuenna;  // closes the bank, but only outside of the adventure
+    ASSERT_TRUE(receive(Items::id(Items::Quenna3)));
+    frame();
+    Game().gameMode = adventure;
+    for (const i32 fruit : {3, 0}) {
+        begin();
+        EXPECT_EQ(kart->fruitCount, fruit);
+        ApSession_Teardown();  // as at the end of the program
+        frame();
         ApSession_Reconnect(server->address(), "Player", "");
         ASSERT_TRUE(until([] { return ApSession_GetRoomFeedToken().has_value(); }));
     }
