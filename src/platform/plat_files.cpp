@@ -65,7 +65,8 @@ static PlatStat statAt(int folder, const char* name) {
 static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // deepest levels below the game's folder where players may put links to folders and links to files
 static constexpr int MostNames = 128;                     // names in a path; checking a much longer path would take too long
 static constexpr int Elsewhere = -1;
-static std::string s_game;  // real path of the game's folder
+// Real path of the game's folder. Never deleted, like the other lists in this file, since the background writer still opens files while the program ends.
+static std::string& s_game = *new std::string;
 
 namespace {
 struct Place {
@@ -170,7 +171,8 @@ static Place targetOf(const std::string& written) {
 }
 
 // ---- recorded runs
-static std::vector<std::string> s_changeable;  // real paths of the files and folders that may change while a recorded run is played
+// real paths of the files and folders that may change while a recorded run is played
+static std::vector<std::string>& s_changeable = *new std::vector<std::string>;
 static std::atomic<bool> s_isIsolated;         // set after `s_changeable`, since other threads read both
 
 static std::string toChange(const Place& at) {  // empty: the path is invalid, or the recorded run may not change this file
