@@ -47,16 +47,20 @@ void drawRobots(const MapPicture& map, const Thread* thread) {
     }
 }
 
+MapPoint pointOn(const MapPicture& map, i32 worldX, i32 worldZ) {
+    const i32 width = map.record->width / map.shrink;
+    const MapPoint at = Map_PointIn(*map.record, worldX, worldZ, width, map.record->height / map.shrink);
+    return {Widescreen_ScaleAbout(at.x, width / 2), at.y};  // on a wide screen the map is narrower
+}
+
 // Draws a custom track that has no picture of its map as lines between its checkpoints.
 void drawOutline(const MapPicture& map) {
     const LevelHeader& level = *Game().level;
     const std::span<const Checkpoint> points(level.checkpoints.get(), level.checkpointCount);
-    const auto place = [&](const Checkpoint& point) {
-        return Map_PointIn(*map.record, point.position.x, point.position.z, map.record->width / map.shrink, map.record->height / map.shrink);
-    };
     for (const Checkpoint& point : points) {
         if (point.next >= points.size()) continue;
-        const MapPoint from = place(point), to = place(points[point.next]);
+        const SVec3 &start = point.position, &end = points[point.next].position;
+        const MapPoint from = pointOn(map, start.x, start.z), to = pointOn(map, end.x, end.z);
         for (i32 x = map.x; x < map.x + 2; ++x) Prim_AddLineF2(x + from.x, map.y + from.y, x + to.x, map.y + to.y, 0xC0C0C0, Game().textOtEntry, arena());
     }
 }
@@ -102,11 +106,10 @@ void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z) {
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, const IconColours& colours, i32 scale) {
     const IconEntry* const entry = Game().iconTable[icon];
     if (!entry) return;
-    const MapPoint at = Map_PointIn(*map.record, worldX, worldZ, map.record->width / map.shrink, map.record->height / map.shrink);
+    const MapPoint at = pointOn(map, worldX, worldZ);
     const i32 size = scale / map.shrink, width = (entry->layout.u1 - entry->layout.u0) * size / FullSize,
               height = (entry->layout.v2 - entry->layout.v0) * size / FullSize;
-    const i32 across = Widescreen_ScaleAbout(at.x, map.record->width / map.shrink / 2);  // on a wide screen the map is narrower
-    Prim_AddIconGT4(entry, map.x + across - width / 2, map.y + at.y - height / 2, arena(), Game().textOtEntry, colours, 0, size);
+    Prim_AddIconGT4(entry, map.x + at.x - width / 2, map.y + at.y - height / 2, arena(), Game().textOtEntry, colours, 0, size);
 }
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale) {
     Minimap_DrawIcon(map, worldX, worldZ, icon, Font_Colours(colour), scale);
