@@ -1,4 +1,4 @@
-// For benchmarks: fills a multiworld room with 1,000 players, and measures the longest frame.
+// For benchmarks: fills a multiworld room with players, and measures the longest frame.
 #pragma once
 #include "tests/ap/session/scripted_server.h"
 #include <algorithm>

@@ -20,7 +20,7 @@ static SmallDisc makeDisc(std::size_t megabytes) {
     std::mt19937 random(1);
     for (std::size_t i = 0; i < megabytes / 50; ++i) {
         ByteString& music = disc.files["XA/S" + std::to_string(i) + ".XA"];
-        music.resize(43 * MiB);  // takes about 50 MiB on the disc, where sectors have headers
+        music.resize(43 * MiB);  // takes about 50 MiB on the disc
         for (std::size_t at = 0; at < music.size(); at += 4) {
             const u32 noise = u32(random());
             std::memcpy(&music[at], &noise, sizeof noise);

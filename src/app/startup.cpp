@@ -163,7 +163,7 @@ static std::optional<int> startThroughSteam(const LaunchRequest& request, u64 ro
         return 0;
     }
     NativeLog_Print("[VEK-AP] room link: Steam could not be started; starting directly\n");
-    if (RoomLink_AcquirePrimaryLock() != PlatLock::Held) return 0;  // another copy runs the game meanwhile and takes the request
+    if (RoomLink_AcquirePrimaryLock() != PlatLock::Held) return 0;  // usually because another copy runs the game meanwhile and takes the request
     RoomLink_InitRuntime(true);
     return {};
 }

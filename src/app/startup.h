@@ -18,6 +18,6 @@ bool Start_EnterGameFolder();  // relative paths begin in this folder afterwards
 // The next two return an exit status if this copy of the program must end.
 std::optional<int> Start_BecomeTheGame(const StartOptions& options);
 std::optional<int> Start_ChooseDisc(const DiscOptions& options);
-void Start_OpenSavedRooms();  // reads which room each saved adventure plays, from a file on the first memory card
+void Start_OpenSavedRooms();  // reads which room each saved adventure plays, from a file beside the adventures
 
 void Platform_Initialise(const char* title, int width, int height);  // opens log, window and input devices; ends the program if there is no screen or window

@@ -66,7 +66,7 @@ void File_RemoveTemps(const std::string& target) {
 FileError File_WriteWhole(const std::string& target, Bytes data) {
     const bool wasLink = Plat_Stat(target).kind == PlatKind::Link;
     const auto write = [&] { return Plat_WriteWhole(target, data.data(), data.size()); };
-    // a folder with the file's name, which a stranger may have sent, is renamed first
+    // a folder with the file's name, which a stranger may have sent, is moved aside
     const bool isDone = write() || (errno == EISDIR && File_KeepDamaged(target) && write());
     if (!isDone) return File_LastError();
     if (wasLink && Plat_Stat(target).kind != PlatKind::Link) Notice_Print("[VEK] %s was a link. It is a file of its own now\n", target.c_str());

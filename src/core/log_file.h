@@ -14,6 +14,6 @@ public:
 
 private:
     std::FILE* m_file = nullptr;
-    u64 m_written = 0;  // bytes of this run that the file still holds
+    u64 m_written = 0;  // about how many bytes of this run the file still holds
     u64 m_middle = 0;   // place in the file from which text may be removed; 0: not known yet
 };

@@ -94,7 +94,7 @@ double msSince(u64 start) {
     return static_cast<double>(now() - start) / perMs;
 }
 
-std::string folderOf(int argc, const char* const* argv) {  // folder for the recording; empty: no recording was asked for
+std::string folderOf(int argc, const char* const* argv) {  // folder for the recording; empty: nothing is recorded
     std::string folder;
     for (int i = 1; i + 1 < argc && folder.empty(); ++i)
         if (!std::strcmp(argv[i], "--perf-dir")) folder = argv[i + 1];

@@ -16,7 +16,7 @@ struct Settings {
     bool characterStats = false, reservesMeter = true, keepReserveFire = false, blueFire = false, slideMeterColours = false, driftRing = false;
     bool superPadColour = false, nfBlueFire = false, nfUturn = false, nfPerfectBoost = false;
 
-    i32 windowX = -1000000, windowY = -1000000, windowWidth = 0, windowHeight = 0;  // the defaults mean that no window was saved yet
+    i32 windowX = -1000000, windowY = -1000000, windowWidth = 0, windowHeight = 0;  // the defaults mean that no place and size were saved yet
     bool windowMaximized = false, cameraFar = false, hudSpeedometer = false, setupDone = false;
     i32 speedClass = 0;
     char updateLastSeen[32] = "", updateDeclinedVersion[32] = "";
@@ -34,7 +34,7 @@ struct Settings {
     i32 deathLink = -1, deathLinkSendFall = -1, deathLinkSendHit = -1, deathLinkSendLoss = -1;
     char discordApplicationId[32] = "";
 
-    // Recorded laps of the player, which computer karts can drive.
+    // Recorded laps, which computer karts can drive.
     bool navRecord = false, navUseRecorded = false, navRepeatLaps = false, navOnlyMine = false;
     char navDriverName[32] = "";
 };

@@ -19,7 +19,7 @@ static constexpr const char* FileName = "config.ini";
 static constexpr std::size_t LongestFile = 16 << 20, LongestSection = 63;
 
 static bool s_present;
-static FileError s_loadError;  // why an existing file couldn't be read at the start, else None
+static FileError s_loadError;  // error from reading config.ini at the start; unless None, nothing is saved
 bool ConfigIni_Present() { return s_present; }
 
 bool ConfigIni_IsSteamDeck() {

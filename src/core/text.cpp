@@ -122,7 +122,8 @@ struct Wrapper {
         return widest;
     }
 
-    int narrowestWidth(int lineCount, int maxWidth) const {  // smallest width with which the text has at most `lineCount` lines
+    // smallest width that keeps words whole and needs at most `lineCount` lines; `maxWidth` if a word is too long
+    int narrowestWidth(int lineCount, int maxWidth) const {
         int low = widestWord(), high = maxWidth;
         while (low < high) {
             const int middle = low + (high - low) / 2;

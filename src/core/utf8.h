@@ -10,4 +10,4 @@ std::string Utf8_ToAscii(std::string_view text);  // "Ö" becomes "O", "ß" beco
 // like `Utf8_ToAscii`, but drops signs (not letters) that ASCII can't show, unless nothing else is left
 std::string Utf8_LettersToAscii(std::string_view text);
 std::string Utf8_TitleToAscii(std::string_view title);  // like `Utf8_ToAscii`, but drops all that ASCII can't show, unless nothing else is left
-std::string Utf8_FoldToAscii(std::string_view text);    // drops accents and characters that aren't ASCII, such as "ß"; empty for invalid UTF-8
+std::string Utf8_FoldToAscii(std::string_view text);    // splits accents from letters, then drops all that isn't ASCII, such as "ß"; empty for invalid UTF-8

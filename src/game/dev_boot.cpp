@@ -33,7 +33,7 @@ i32 Dev_BootLevelOverride() {
     }
     const int ending = numberOf("VEK_DEV_ENDING");
     if (ending <= 0) return -1;
-    Game().gameMode |= ids::GameMode::Adventure;  // other endings lead to the main menu
+    Game().gameMode |= ids::GameMode::Adventure;  // outside of the adventure, an ending leads to the main menu
     setReward(ids::RewardBit::FinalChallenge);
     for (int level = 0; ending == 1 && level < 18; ++level) setReward(ids::RewardBit::Sapphire0 + level);  // VEK_DEV_ENDING=1: all Sapphire Relics are won
     return EndingLevel;

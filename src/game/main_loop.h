@@ -1,4 +1,4 @@
-// The game's main loop, which starts the program, loads levels and runs frames.
+// The game's main loop, which starts the game, loads levels and runs frames.
 #pragma once
 
 int Game_MainLoop();  // returns after a recorded run has been played, or if recording or playing fails

@@ -1,4 +1,4 @@
-// Functions that the menus call and the folder app defines.
+// Functions of the folder app for the menus.
 #pragma once
 #include <optional>
 #include <string>

@@ -73,7 +73,7 @@ u32& wordOf(Word word) { return word == Word::Mode ? Game().gameMode2 : Progress
 
 void Cheat_SetBitAndConfirm(const Code& code) {
     wordOf(code.word) |= code.bits;
-    if (code.word != Word::Mode) MemCardFlow_StoreSlots();  // unlocks are saved, cheats aren't
+    if (code.word != Word::Mode) MemCardFlow_StoreSlots();  // only unlocks go onto the memory card
     Sound_PlayEffectDefault(Sound::Reward, SoundRetrigger);
 }
 }  // namespace

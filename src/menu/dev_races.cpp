@@ -190,7 +190,7 @@ i32 setUpArcade(DevRaceSettings& dev, GameState& game) {
 struct Mode {
     std::string_view name;  // value of VEK_DEV_MODE
     i32 (*setUp)(DevRaceSettings&, GameState&);
-    i32 laps;  // laps if VEK_DEV_LAPS isn't set; 0: the game's usual number
+    i32 laps;  // laps on the game's own tracks if VEK_DEV_LAPS isn't set; 0: the game's usual number
 };
 constexpr Mode Modes[] = {{"", setUpArcade, 0},
                           {"tt", setUpTimeTrial, UsualLaps},

@@ -78,7 +78,7 @@ i32 goBack(GameMenu& menu, i16 target) {
     return MenuBack;
 }
 
-// Clears the input, so that the button that has opened a menu doesn't also choose a row.
+// Clears the input when another menu takes over, so that the button that has opened the menu doesn't also choose a row.
 void takeFocus(GameMenu& menu) {
     if (std::exchange(Globals().inputMenu, &menu) != &menu && !(menu.flags & MenuFlag::KeepInput)) GameMenu_ClearInput();
 }

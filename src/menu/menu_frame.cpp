@@ -35,7 +35,7 @@ static void drawFootLine(const std::string& text) {
 
 static bool leadsBack(const GameMenu& menu) { return (menu.flags & MenuFlag::ChildOpen) || !(menu.flags & MenuFlag::NoBack); }
 
-// Line below the main menu: news for the player, or the keys for choosing and going back if the player uses the keyboard.
+// Line below the main menu: news for the player, or a reminder of some keys if the player uses the keyboard.
 static void drawFoot() {
     const GameMenu* const menu = Globals().activeMenu;
     if (!menu || (menu->flags & MenuFlag::CallbackOnly)) return;

@@ -1,4 +1,4 @@
-// What the full screens of the menus keep from frame to frame.
+// What the menus and their full screens keep from frame to frame.
 #pragma once
 #include "core/types.h"
 #include "menu/menu.h"

@@ -246,7 +246,7 @@ void frame(GameMenu*) {
     GameMenu_ClearInput();
     run(tapped);
     Menu_DrawScreenPanel(entry());
-    if (Game().gameMode & GameMode::Paused)  // a bright race behind the page needs more shade
+    if (Game().gameMode & GameMode::Paused)  // a bright picture of the paused game behind the page needs more shade
         Prim_AddTranslucentRect({19, 6, 474, 202}, BoxColour::Black, PrimBlend::Half, entry(), Game().drawBuffer->primitives);
 }
 }  // namespace

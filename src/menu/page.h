@@ -17,7 +17,7 @@ struct PageField {  // a text that is typed in the page's row
     std::string text = {};
     i32 capacity = 64;  // bytes with the NUL, at most 256
     bool secret = false;
-    bool marksCapitals = false;                       // underlines capitals, since the game's font has no small letters
+    bool marksCapitals = false;                       // underlines capitals, since a font may have no small letters
     bool takesAllLetters = false;                     // also accepts letters that the game's font doesn't have
     std::function<void(std::string_view)> done = {};  // called with the confirmed text
     bool bySelect = false;                            // SELECT begins the typing, so that confirm can choose the row

@@ -83,7 +83,7 @@ struct TextList {
     void add(const std::string& text) { first = curl_slist_append(first, text.c_str()); }
 };
 
-// Connections stay open for further requests to the same host.
+// One for each thread. Connections usually stay open for further requests to the same host.
 struct Client {
     CURL* curl = nullptr;     // the current request
     CURLM* driver = nullptr;  // executes the request and keeps the connections
@@ -167,7 +167,7 @@ std::string headerOf(CURL* curl, const char* name) {
     return curl_easy_header(curl, name, 0, CURLH_HEADER, -1, &header) == CURLHE_OK ? header->value : "";
 }
 
-int secondsOf(const std::string& text) {  // seconds that a Retry-After header gives; -1 if the header is missing or has a date
+int secondsOf(const std::string& text) {  // seconds that a Retry-After header gives; -1: unknown
     const bool isNumber = !text.empty() && text.size() < 10 && text.find_first_not_of("0123456789") == text.npos;
     return isNumber ? std::stoi(text) : -1;
 }

@@ -155,7 +155,7 @@ static bool isPlayersLink(const Place& link, const std::string& target) {
     return mayHoldOurFiles(folder, {}) || (isSettings && !std::string_view(folder).ends_with(".d"));
 }
 
-// The real place of a file that will be read or written, behind links that the player has made.
+// The real place of a file that will be read or written, behind the links that may be followed.
 static Place targetOf(const std::string& written) {
     constexpr int MostLinks = 40;
     Place at = placeOf(written);
@@ -173,7 +173,7 @@ static Place targetOf(const std::string& written) {
 // ---- recorded runs
 // real paths of the files and folders that may change while a recorded run is played
 static std::vector<std::string>& s_changeable = *new std::vector<std::string>;
-static std::atomic<bool> s_isIsolated;         // set after `s_changeable`, since other threads read both
+static std::atomic<bool> s_isIsolated;  // set after `s_changeable`, since other threads read both
 
 static std::string toChange(const Place& at) {  // empty: the path is invalid, or the recorded run may not change this file
     const auto contains = [&](const std::string& place) { return (at.path + '/').starts_with(place + '/'); };

@@ -6,7 +6,7 @@ constexpr int kCanvasWidth = 1280, kCanvasHeight = 800;
 
 struct OverlayCanvas {
     bool shown;
-    bool (*mayStay)();  // called in each frame: false hides the surface; null: no such check
+    bool (*mayStay)();  // returns false to hide the surface; null: no such check
     bool isFresh;       // the pixels have changed since they were last shown
     u32 pixels[kCanvasWidth * kCanvasHeight];
 };

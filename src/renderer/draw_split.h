@@ -15,7 +15,7 @@ static_assert(sizeof(VramRect) == 8);
 // `createStream` in draw.cpp describes this layout to OpenGL, so change both together.
 struct RenderVertex {
     float x, y, depth;    // x and y in the console's pixels; depth: distance in front of the camera, 0 if unknown
-    i16 page, palette;    // page: texture page, 0 to 31; bit 15 of `palette` recolours the texture cyan
+    i16 page, palette;    // page: texture page, 0 to 31; bit 15 of `palette` recolours the texture cyan, unless the texture's kind is Plain
     u8 u, v, multiplier;  // multiplier: 1 untextured, 2 textured (a colour of 128 is then full intensity)
     u8 dither;
     u8 red, green, blue, alpha;
@@ -61,7 +61,7 @@ struct DrawSplit {
     u32 texture;                      // OpenGL's number of the texture; without a texture, that of `Renderer_WhiteTexture`
     i16 textureWidth, textureHeight;  // size of a texture of kind Plain
     i32 textureWindow;                // part of the texture page that is repeated, with the bits of the console's GPU command E2; 0: the whole page
-    i32 stencilWrite;                 // nonzero: later splits whose `stencilWrite` is 0 don't draw over the pixels of this split
+    i32 stencilWrite;                 // nonzero: marks the pixels of this split; 0: doesn't draw over marked pixels
     bool twoPass;                     // first pass: opaque texels without the mask bit; second pass: texels with the mask bit, mixed by `blend`
     bool vramSampled;                 // a drawn pixel gets its texel's mask bit (bit 15)
     bool maskSet;                     // drawn pixels get the mask bit, whatever their texels have

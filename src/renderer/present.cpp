@@ -20,7 +20,7 @@
 
 static bool frameBegun, capturing;
 
-// True in a developer's fast run if the window is hidden and no pictures are captured. Then frames aren't brought to the window.
+// True in a developer's fast run with a hidden window, unless captures are enabled. Frames aren't brought to the window while this is true.
 static bool nobodyLooks() { return Dev_Hidden() && Dev_FastMode() && !capturing; }
 
 static PictureSize wantedAspect() {

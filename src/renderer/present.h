@@ -24,7 +24,7 @@ struct CapturedPicture {  // RGBA, bottom row first; no pixels: nothing can be r
     int width = 0, height = 0;
     std::vector<u8> pixels;
 };
-CapturedPicture Capture_ReadWindow();    // the whole window with its black bars; call before `Present_SwapWindow`
+CapturedPicture Capture_ReadWindow();    // the whole window, also beside the picture; call before `Present_SwapWindow`
 CapturedPicture Capture_ReadViewport();  // the picture in the window, without black bars; needs enabled captures
 CapturedPicture Capture_ReadScene();     // the frame at its inner resolution, without filters and overlays
 

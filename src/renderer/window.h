@@ -3,7 +3,7 @@
 #include "core/types.h"
 
 constexpr i32 kNoWindowPosition = -1000000;
-struct WindowPlacement {  // place of the window while it was neither full screen nor maximized
+struct WindowPlacement {  // `x` to `height`: place of the window while it was neither full screen nor maximized
     i32 x = kNoWindowPosition, y = kNoWindowPosition, width = 0, height = 0;
     u8 maximized = 0;
     bool hasSize() const { return width >= 200 && width <= 16384 && height >= 200 && height <= 16384; }

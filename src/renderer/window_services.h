@@ -7,4 +7,4 @@ bool Desktop_OpenUrl(const char* url);     // fails while a recorded run is play
 bool Window_SetFullscreen(bool wanted);
 void Window_ToggleFullscreen();
 void Window_ShowPointer(bool wanted);  // does nothing unless `g_rendererOptions.fullscreen` is set
-void Window_SavePlacement();           // puts the window's place into `g_settings`; writes no file
+void Window_SavePlacement();           // writes no file: only changes `g_settings`

@@ -108,6 +108,6 @@ bool SoloGenerate_ListTracks(const std::string& yaml) {
 }
 
 bool SoloGenerate_ExportReadyYaml() {
-    constexpr const char* TargetTimes = "[182400,139200,100800]";  // for sapphire, gold and platinum relics; 960 = 1 second
+    constexpr const char* TargetTimes = "[182400,139200,100800]";  // relic times of Malgrim Vortex: sapphire, gold and platinum; 960 = 1 second
     return StartTrackPublication({"export-ready-yaml", TargetTimes, "--assets", Assets_GetDir()}, JobKind::Export);
 }

@@ -119,7 +119,7 @@ static void waitForRegistry(const std::string& assets) {
     isSlow = TrackRegistry_GetStatus().state == ListState::Checking;
 }
 
-// Installs with the same key and revision can write the same file, so none of them may be skipped.
+// True if no other entry has the same key and revision. Such entries can change the same file.
 static bool isAloneUnderItsName(const StorePublication& publication, const StorePublicationEntry& entry) {
     const auto hasItsName = [&](const StorePublicationEntry& other) { return other.trackKey == entry.trackKey && other.revision == entry.revision; };
     return std::ranges::count_if(publication.entries, hasItsName) == 1;

@@ -21,7 +21,7 @@ struct StorePublicationEntry {
     std::string descriptor = {};
     std::string title = {}, package = {};
     std::string replacingPackage = {}, replacingTrackKey = {};
-    bool isInPlace = false;  // the folder "solo" already has exactly this descriptor
+    bool isInPlace = false;  // true: needn't be published, since the folder "solo" already has exactly this descriptor
 };
 
 struct StorePublication {
@@ -41,7 +41,7 @@ bool SoloPublish_PublishEntry(const StorePublicationEntry& entry, StorePublicati
 class PublicationRun {  // publishes what a scan has found, in short steps
 public:
     void begin(JobResult<StorePublication> scan);
-    bool step();  // works for about 2 ms; true: everything is done
+    bool step();  // publishes entries until 2 ms have passed; true: everything is done
     void drop() { *this = {}; }
 
     bool isRunning() const { return m_isRunning; }

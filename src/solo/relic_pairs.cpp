@@ -13,7 +13,7 @@
 using nlohmann::json;
 using RelicPair = PinnedTrackRevision;
 
-static RelicPair venuePair() {  // `g_knownTracks` has the digests of these files, but not their sizes
+static RelicPair venuePair() {  // `g_knownTracks` has the digests of the track's files, but not their sizes
     constexpr u32 RaceLevel = 2'484'904, RelicLevel = 2'490'444, Pictures = 458'808;
     RelicPair pair = {
         .key = "malgrim-vortex", .raceRevision = "1.1.5", .relicRevision = "1.1.6", .race = {}, .relic = {}, .targets = {0, 182'400, 139'200, 100'800}};

@@ -15,7 +15,7 @@ enum class NewFile { NotCreated, Written, Broken };
 NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text);  // fast, but the file may be lost if the computer fails
 
 bool SoloRoom_SoloFolderIsLink();
-// Why the runtime must not start, for the player; empty: the runtime may start.
+// Message for the player if a link, a pipe or an unreadable file prevents the start of the runtime; otherwise empty.
 std::string Solo_FindLink();
 bool Solo_IsRoomId(std::string_view text);
 void Solo_Log(const std::string& text);

@@ -37,7 +37,8 @@ struct SaveRoomSlots {
 struct {
     bool isLoaded;
     std::string roomsFolder, file;
-    std::optional<std::string> known;  // the file's content when it was last read or written; nullopt: missing or unreadable
+    // what `SaveRoom_Open` has read from the file, or `writeSlots` has written to it since then; nullopt: the file was missing or unreadable
+    std::optional<std::string> known;
     SaveRoomSlots live;
     FileError trouble;  // why the last attempt to write the file failed; None also if, for example, another program had changed the file
 } s_store;

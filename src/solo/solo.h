@@ -11,7 +11,7 @@ SoloSessionState Solo_GetState();
 const std::string& Solo_GetStatusText();  // why the room could not be served or joined, or why its server has stopped; empty: no failure
 const std::string& Solo_GetSessionRoomId();
 bool Solo_IsBusy();       // a room is starting, served or ending
-bool Solo_IsJobActive();  // a room is starting or served; not about the job of `Solo_GetJobState`
+bool Solo_IsJobActive();  // like `Solo_IsBusy`, but false while the room's server is ending; not about the job of `Solo_GetJobState`
 
 // player: empty for the only player of the room. False: invalid id, or no runtime; `Solo_GetState` shows later failures.
 bool SoloServe_Start(const std::string& roomId, const std::string& player);

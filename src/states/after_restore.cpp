@@ -26,7 +26,7 @@ void boundPlayers(GameState& game) {
     for (u8* const players : {&game.playerCount, &game.playerCount2}) *players = std::clamp<u8>(*players, 1, 4);
 }
 
-// Recorded lanes are not part of a state, so karts on such lanes get the level's own.
+// Recorded lanes are not part of a state, so karts on such lanes get the level's own, if there are any.
 void relinkLanes(GameState& game) {
     const auto isOutside = [](const auto& path) { return path && path.raw >= ConsoleBase + MainMemorySize; };
     if (std::none_of(std::begin(Globals().navHeader), std::end(Globals().navHeader), isOutside)) return;

@@ -271,7 +271,7 @@ std::vector<BackupInfo> Backup_ListInfo(std::size_t most) {
     return infos;
 }
 
-// ---- restoring a backup
+// ---- restoring a backup, and starting the program anew
 static constexpr const char* CardsOnlyLine = "cards only\n";  // second line of a request to restore only the memory cards
 
 bool Backup_RequestRestore(const std::string& name, RestoredParts parts) {
@@ -316,7 +316,7 @@ static bool isLeftAlone(const std::string& file) {
     return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));
 }
 
-// In the restored solo rooms, renames each file that the backup doesn't have, since such a file could bring later wins back.
+// In the restored solo rooms, renames files that `isOurs` accepts and the backup doesn't have, since they could bring later wins back.
 static void setLaterFilesAside(const Names& restored) {  // `restored` must be sorted
     std::set<std::string> rooms;
     for (const std::string& file : restored) rooms.insert(folderOf(file));

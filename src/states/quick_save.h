@@ -7,4 +7,4 @@
 bool QuickState_RequestSave();
 bool QuickState_RequestLoad();
 void QuickState_Finish();         // for the program's end: waits for the current save, and drops a requested one
-void Capture_RequestQuickSave();  // for developers: requests a picture, a copy of the video memory and a quick state in a new folder
+void Capture_RequestQuickSave();  // for developers: captures a frame into a new folder: its picture, a quick state and other files

@@ -164,7 +164,7 @@ bool startRecording() {
     return true;
 }
 
-// Starts the recording when F9 was pressed and the memory cards are idle. Returns false if the program must end.
+// After F9, starts the recording as soon as the memory cards are idle, except in races that can't be recorded. False: the program must end.
 bool waitForStart() {
     if (!s.startAsked) return true;
     const CardState& card = Card_State();

@@ -11,7 +11,7 @@ struct RaceFrame {  // one frame, as in a recording's file
 };
 static_assert(sizeof(RaceFrame) == 8);
 namespace RaceFrameBit {
-// the stick is not in the centre of this axis; recordings contain these bits, but nothing reads them at present
+// StickX: `RaceFrame::stickX` isn't 128; StickY: the same for `stickY`. Nothing reads these two bits at present.
 inline constexpr u32 StickX = 1u << 19, StickY = 1u << 20;
 inline constexpr u32 TriggerShift = 21, TriggerMask = 7u << TriggerShift, AnalogShift = 24;
 }  // namespace RaceFrameBit

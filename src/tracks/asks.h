@@ -11,8 +11,9 @@ struct VerifiedPackage;
 void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& assets);
 
 // Answered in solo/store_publication.cpp
-bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // offers a newly installed package for solo seeds; waits for the result
-void SoloPublish_RequestStorePublication();                                             // offers all installed tracks for solo seeds, in the background
+// updates which tracks new solo seeds can have, after a package was installed; waits until that is done
+bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);
+void SoloPublish_RequestStorePublication();  // updates which tracks new solo seeds can have, from all installed packages; works in the background
 enum class PublicationResult { None, Running, Done, Failed };
 // Result of `SoloPublish_RequestStorePublication`. Done and Failed are returned once.
 PublicationResult Solo_TakePublicationResult(std::string& failure);
@@ -25,11 +26,11 @@ std::string SoloTracks_CanonicalTrackKey(const TrackFilePair& files, const std::
 // The tracks that solo seeds can have, each as LEV+VRM (digests of its files) and as ID/LEV+VRM. Rooms can give the same files any number of names, so check
 // here first whether a room's track is already offered. Only for jobs.
 std::set<std::string> SoloPublish_OfferedTracks();
-// Offers a track for solo seeds. needsLaps: the descriptor has no number of laps.
+// Offers a track for solo seeds. needsLaps: the descriptor has no number of laps, so the track isn't offered before that number is known.
 bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor);
 bool SoloPublish_ImportedTrack(const std::string& key, const std::string& revision, const std::string& descriptor, bool needsLaps);
-// Withdraws a replaced track from solo seeds. If the new track has the same files and no number of laps, the new track gets the old track's number. False: a
-// part of this failed.
+// Withdraws a replaced track from solo seeds. A new track with the same files gets the old number of laps if it has none yet. Does nothing if key and revision
+// stay the same. False: a part of this failed.
 bool SoloPublish_MoveImportedLaps(const std::string& oldKey, const std::string& oldRevision, const std::string& uuid, const std::string& newKey,
                                   const std::string& newRevision);
 

@@ -31,7 +31,7 @@ static UpdateArchiveEntries fetchVerified(const UpdateJob& job) {
 void Updater_DownloadWorker(const UpdateJob& job) {
     Updater_SetStatus(job.generation, UpdaterState::Downloading, "", 0);
     const UpdateArchiveEntries entries = fetchVerified(job);
-    // `Updater_ClaimStaging` returns false if this download was cancelled, or if another one is being staged.
+    // `Updater_ClaimStaging` returns false if this download isn't wanted any more, or if another one is being staged.
     if (entries.empty() || !Updater_ClaimStaging(job.generation)) return;
     UpdateResult result = UpdateResult::FileFailed;
     UpdateStagedFiles staged;

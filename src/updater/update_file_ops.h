@@ -29,5 +29,5 @@ public:
 
 inline constexpr const char* UnfinishedWrite = ".tmp";  // usual ending of the temporary file that a killed write leaves
 inline constexpr std::size_t MostUpdateList = 8 << 20;  // largest size, in bytes, of the journal and of other lists of an update's files
-// in bytes; builds from the sources are larger than released ones
+// in bytes; larger than `MostUpdateFile`, since a program that was built from the sources is larger than a released one
 inline constexpr std::size_t MostInstalledFile = 512 << 20;

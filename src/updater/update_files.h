@@ -27,7 +27,7 @@ enum class UpdateResult {
 };
 const char* UpdateFiles_ResultText(UpdateResult result);
 
-// largest size, in bytes, of the archive and of each installed file; `MostUpdateFiles`: of all files in the archive together
+// largest size, in bytes, of the archive and of each file that an update installs; `MostUpdateFiles`: of all files in the archive together
 inline constexpr std::size_t MostUpdateFile = 64 << 20;
 inline constexpr std::size_t MostUpdateFiles = 256 << 20;
 
@@ -61,7 +61,8 @@ bool UpdateFiles_IsProgramFile(std::string_view path);
 bool UpdateFiles_IsRuntimeFile(std::string_view path);
 bool UpdateFiles_IsAllowedPath(std::string_view path, ArchiveKind kind);  // true: an update installs this file; other files in an archive are skipped
 bool UpdateFiles_IsSafeRelativePath(std::string_view path);
-bool UpdateFiles_IsPlanPath(std::string_view path);  // true: an install replaces this path in one step; false for single files of the runtime
+// true: an install replaces this file or folder as a whole; false, for example, for single files of the runtime
+bool UpdateFiles_IsPlanPath(std::string_view path);
 
 // True if all paths are safe, exactly one is a program, and files of the runtime come with the runtime's marker.
 template <class File> bool UpdateFiles_AreInstallable(const std::vector<File>& files) {
@@ -80,7 +81,7 @@ std::string UpdateFiles_TargetForPlanPath(const std::string& program, std::strin
 // where a file waits for the install; files of the runtime wait in a folder beside the runtime's own
 std::string UpdateFiles_StagedPath(const std::string& program, std::string_view path);
 
-inline std::string UpdateFiles_StagedName(const std::string& target) { return target + ".update"; }     // staged file that waits for the install
+inline std::string UpdateFiles_StagedName(const std::string& target) { return target + ".update"; }     // name of a file or folder that waits for the install
 inline std::string UpdateFiles_PartName(const std::string& target) { return target + ".update.part"; }  // name of a file that isn't completely written yet
 // the previous version, kept until the new build has shown its main menu
 inline std::string UpdateFiles_OldName(const std::string& target) { return target + ".old"; }

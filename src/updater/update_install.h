@@ -11,7 +11,7 @@ using UpdateStagedFiles = std::vector<UpdateStagedFile>;
 enum class UpdateRecovery {
     Nothing,
     FirstStart,      // the new build has not reached its main menu yet
-    RestoredByHand,  // the running build isn't the one that was installed last
+    RestoredByHand,  // the record of the last install doesn't name the running build
     Undone,          // an install was interrupted; the previous files were restored
     Incomplete       // an interrupted install could not be completely finished or undone
 };

@@ -21,7 +21,7 @@ const char* Updater_StateName(UpdaterState state);
 struct UpdaterStatus {
     UpdaterState state = UpdaterState::Idle;
     std::string version;  // tag of the offered release; empty: none
-    int progress = -1;    // in 1/1000; -1: unknown, or there is no download
+    int progress = -1;    // in 1/1000; -1: no download is running
 };
 UpdaterStatus Updater_GetState();
 std::string Updater_GetMessage();

@@ -8,11 +8,11 @@
 #include <utility>
 
 namespace {
-constexpr int SpanLines = 100;  // frames that one line of a run's file covers
+constexpr int SpanLines = 100;  // at most this many lines of a `VEK_DEV_HASH` file become one line of a run's file
 
 u32 mixed(u32 hash, u32 value) { return (hash ^ value) * 16777619u + (hash >> 15); }
 
-// A line has the number of the first frame, the level, and a hash for each group of fields.
+// Shortens the text of a `VEK_DEV_HASH` file: combines up to `SpanLines` lines into one.
 std::string summaryOf(const std::string& hashes) {
     constexpr int Groups = 6;
     std::istringstream lines(hashes);

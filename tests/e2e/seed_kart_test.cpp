@@ -110,5 +110,5 @@ TEST_F(SeedKart, ALapAndTenFruitAreChecksAndAllFruitIsBanked) {
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(room.slot(1).checked.contains(Loc::lap(0))) << log();
     EXPECT_TRUE(room.slot(1).checked.contains(Loc::quenna(0))) << log();
-    EXPECT_GE(room.storage["vek_quenna_banked_v1:6:seed-1:0:1"], 10) << log();  // fruit from crates may be added
+    EXPECT_GE(room.storage["vek_quenna_banked_v1:6:seed-1:0:1"], 10) << log();  // the race may add more
 }

@@ -37,7 +37,7 @@ const std::vector<std::string> ToTheHub = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26"
 
 struct GoalCase {
     seed::Bosses bosses;
-    std::vector<i64> wins;    // locations of the boss races that must be won for the goal
+    std::vector<i64> wins;    // locations of boss races that were won earlier
     int bossesWon, finalWon;  // bits for these wins, as the room has stored them
 };
 
@@ -198,7 +198,7 @@ TEST_F(SeedOnCustomTrack, WithoutItsPackageThePadStaysClosed) {
 TEST_P(SeedPads, LeadToTheRaceOfTheSeedAndItsChecks) {
     const PadCase& c = GetParam();
     seat(c.switches);
-    give(Items::id(Items::Trophy), 16);  // opens the boss garages, which require Trophies
+    give(Items::id(Items::Trophy), 16);  // some cases enter a boss garage that requires Trophies
     constexpr const char* ThereAndBack = "VEK_DEV_PAD=race+1:U,hub+30:U,menu*50:X,start*50:X,results*50:X,scene*50:X";
     const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", c.route, ThereAndBack, "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.err;

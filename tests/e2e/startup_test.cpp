@@ -130,7 +130,7 @@ TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
                                                       << "[AP] Anna Lee at other.host.net:5555, " << Link << " with sekret9\n[AP] the last line\n";
     std::ofstream(play / "vek-ap-crash.txt") << "==== CRASH ====\n";
     std::ofstream(play / "memcards/slot0/SAVE") << "progress";
-    for (const char* const name : {"vek-ap-tls-rooms.txt", "controls.ini"}) {  // the report must not follow links that others may have sent
+    for (const char* const name : {"vek-ap-tls-rooms.txt", "controls.ini"}) {  // the report must leave out symbolic links, which could lead to any file
         fs::remove(play / name);
         fs::create_symlink("/dev/zero", play / name);
     }

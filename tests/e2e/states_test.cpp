@@ -35,7 +35,7 @@ protected:
         return end;
     }
 
-    // Saves a state in the middle of one run, loads it near the beginning of another, and compares the last 300 frames of both.
+    // Saves a state in one run, loads it in another, and compares the last 300 frames of both.
     void saveAndGoOn(const std::vector<std::string>& race) {
         constexpr int Saved = 600, Loaded = 150, Compared = 300;
         const auto with = [&](std::vector<std::string> more) {

@@ -85,7 +85,7 @@ private:
         }
         return reports;
     }
-    // Puts the Trophies at the races, so that winning them opens the next ones.
+    // Puts the Trophies at the Trophy Races. The garages of the bosses require Trophies.
     void placeItems() {
         seed::Placement items = seed::Place(made);
         const auto isTrophy = [](const auto& place) { return place.second == Items::id(Items::Trophy); };
@@ -130,7 +130,7 @@ private:
         const std::lock_guard guard(room.lock);
         return room.slot(1).checked.size();
     }
-    // `ways`: moves from the map's upper right corner to a place.
+    // `ways`: for each race, the buttons that lead from the upper right corner of the tracker's map to the pad or garage
     ProgramEnd visit(ScriptedServer& server, std::initializer_list<const char*> ways) {
         play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
         std::string script = "VEK_DEV_PAD=results*60:X,scene*60:X,pause*900:TZ";

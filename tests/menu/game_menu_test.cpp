@@ -23,7 +23,7 @@ protected:
         s_events.clear();
         menu = GameMenu_Build(MenuDepth::Top, {.onEvent = callback<note>},
                               std::vector<u16>{ClientText::Mods, ClientText::Speed | MenuFlag::RowLocked, ClientText::Travel});
-        press(menu, 0);  // in the first frame the menu only becomes active
+        press(menu, 0);  // in its first frame the menu takes no buttons
     }
     static i32 press(GameMenu* in, u32 buttons) {
         Globals().playerTapped[0] = Globals().tapped = buttons;

@@ -21,7 +21,7 @@ TEST(Callback, IsOneOfItsKindOrRefused) {
     EXPECT_EQ(s_calls, 7);
     EXPECT_TRUE(twice == callback<countTwice> && !(twice == once));
 
-    const u32 first = single.raw, second = first + 1;  // a `CountOnce` can only have the value `first`, a `Count` also `second`
+    const u32 first = single.raw, second = first + 1;  // for `CountOnce` only `first` is known, for `Count` also `second`
     EXPECT_TRUE(Count::fromRaw(second).isKnown());
     for (const u32 raw : {0u, 1u, first - 1, second, 0x80001000u, 0xFFFFFFFFu}) {
         EXPECT_FALSE(CountOnce::fromRaw(raw).isKnown()) << raw;

@@ -13,7 +13,7 @@ static int colourIndex(int x, int y) {
     const int ring = std::max(std::abs(2 * x - 15), std::abs(2 * y - 15)) / 2;
     return ring < 2 ? 0 : ring < 5 ? 1 + (x > 7) : 3 + (x > 7) + 2 * (y > 7);
 }
-// A picture with 4, 8 and 15 bits per texel: a hole in the middle, a half transparent ring, and colours around.
+// The same picture with 4, 8 and 15 bits per texel: a hole in the middle, a half transparent ring, and colours around.
 static void loadTextures() {
     const u16 palette[16] = {0, pixel(31, 31, 31, true), pixel(31, 16, 0, true), pixel(31, 0, 0), pixel(0, 31, 0), pixel(0, 0, 31), pixel(31, 31, 0)};
     Vram_LoadImage({0, 480, 16, 1}, palette);
@@ -44,7 +44,7 @@ protected:
     }
 };
 
-// A row for each kind of primitive, a column for each blend mode; the stripes show what is behind.
+// Each blend mode has a column. The stripes show what is behind the shapes.
 TEST_F(Blending, EveryModeAndKindOnOneSheet) {
     split();
     for (int i = 0; i < 10; ++i) quad(static_cast<float>(16 * i), 0, 8, kHeight, {static_cast<u8>(i * 24), 120, static_cast<u8>(240 - i * 24)});

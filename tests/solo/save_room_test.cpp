@@ -85,7 +85,7 @@ TEST_F(SaveRooms, KeepThePasswordFromOthers) {
     ASSERT_TRUE(SaveRoom_Open("cards"));
     EXPECT_EQ(at(2).password, longest);
 
-    std::filesystem::remove_all("home");  // another computer doesn't have the key for the password
+    std::filesystem::remove_all("home");  // as on another computer, the key for the password is missing now
     ASSERT_TRUE(SaveRoom_Open("cards"));
     EXPECT_STREQ(at(2).password, "");
     EXPECT_STREQ(at(2).server, "host");

@@ -92,8 +92,8 @@ TEST_F(BackupTest, ASaveOnAnotherDiskIsBackedUpAndPutBackThere) {
     EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + Save), "new");
 }
 
-// Saves and backups may come from a stranger, so a restore must write nothing but saves. Memory cards that are links are still used, since players may keep
-// saves on another disk.
+// Backups may come from a stranger, so a restore must leave out all files that don't belong in a backup. Memory cards that are links are still used, since
+// players may keep saves on another disk.
 TEST_F(BackupTest, OnlySavesArePutBack) {
     m_folder.write("home/profile", "private");
     for (const char* file :

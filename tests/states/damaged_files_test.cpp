@@ -40,7 +40,7 @@ class DamagedFiles : public RunningGame {
 protected:
     const WorkFolder folder;
 
-    // `attempt` loads the damaged file. The output must say that the file was refused or loaded.
+    // `attempt` tries to load the damaged file. The output must say that the file was refused or loaded.
     template <class Attempt> void damageEach(const std::vector<std::string>& files, Attempt attempt) {
         const int first = numberOf("VEK_FUZZ_FIRST", 0), last = first + numberOf("VEK_FUZZ_STATES", 24);
         for (int number = first; number < last; ++number) {

@@ -3,5 +3,5 @@
 #include <filesystem>
 #include <functional>
 
-// Returns the number of copies; 0 if `work` exits with an error code, or if the system doesn't allow tracing processes.
+// Returns the number of copies; 0 if `work` fails, or if the system doesn't allow tracing processes.
 int CrashMoments_Each(const std::filesystem::path& folder, const std::function<void()>& work, const std::function<void(const std::string& copy)>& look);

@@ -113,7 +113,7 @@ void HttpsPeer::talk(int handle) {
         if (!m_answer(request, send)) break;
         request.clear();
     }
-    SSL_shutdown(ssl);  // without this message, clients may take the answer for incomplete
+    SSL_shutdown(ssl);  // sends a closing message, without which clients may take the answer for incomplete
     SSL_free(ssl);
     const std::lock_guard lock(m_lock);
     m_open.remove(handle);

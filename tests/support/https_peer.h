@@ -13,8 +13,8 @@
 
 class HttpsPeer {
 public:
-    using Send = std::function<bool(std::string_view)>;  // sends this text to the client; false if the client has closed the connection
-    // gets a request with its headers and sends the whole answer; false: the connection closes
+    using Send = std::function<bool(std::string_view)>;  // sends this text to the client; false if that fails
+    // gets a request with its headers and answers by `send`; false: the connection closes
     using Answer = std::function<bool(const std::string& request, const Send& send)>;
 
     HttpsPeer(const std::string& certificateName, Answer answer);  // each connection calls `answer` in a thread of its own

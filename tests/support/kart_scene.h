@@ -12,7 +12,7 @@ public:
 
     Driver& kart(int i) { return *Game().drivers[i]; }
     void hold(int kart, u32 buttons, int steering = 128);  // the buttons stay held until the next call; `steering`: 0 left, 128 straight ahead, 255 right
-    void followLane(int kart, bool drifts = false);        // call before each frame; `drifts`: slides through curves
+    void followLane(int kart, bool drifts = false);        // call before each frame; `drifts`: slides through sharp curves
     void step();
     void run(int frames) {
         while (frames-- > 0) step();

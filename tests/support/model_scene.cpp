@@ -151,7 +151,8 @@ void ModelScene::prepare(Instance& instance, int number) {
     m_next++->view = &view;
 }
 
-// Gives a single model its own entries in the view's ordering table, which sorts the packets from far to near. Returns the address that entry 0 would have.
+// Gives a single model entries of its own, numbered from `first` to `last`, and links them into the view's ordering table. Returns the address that entry 0
+// would have.
 u32 ModelScene::takeEntries(CameraView& view, i32 first, i32 last, i32 depth) {
     OrderingBuffer& buffer = game.drawBuffer->ordering;
     u32* const run = buffer.cursor.as<u32>();

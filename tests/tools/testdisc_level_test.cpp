@@ -88,7 +88,7 @@ void checkBlocks(const LevelReader& level, bool flat) {
     }
 }
 
-// Checks the tree for collisions: each block must be in exactly one leaf, and seen from above each node must be inside its parent.
+// Checks the collision tree: each block must be in exactly one leaf, and seen from above each node must be inside its parent.
 void checkTree(const LevelReader& level) {
     std::vector<int> seen(level.blocks.size());
     const auto walk = [&](const auto& self, u32 index, const CollNode* parent) -> void {

@@ -319,7 +319,7 @@ TEST_F(UpdateInstall, AnInterruptedUpdateWaitsForTheKeyOfItsJournal) {
     ASSERT_THROW(install(dying), Killed);
     const Files interrupted = lookAt(folder);
     fs::rename(key, kept);
-    // makes the key unreadable: the program refuses to read pipes. Without permissions the file would still be readable for root
+    // makes the key unreadable, since the program refuses to read pipes; root could read a file without permissions
     ASSERT_EQ(mkfifo(key.c_str(), 0600), 0);
     EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing);
     EXPECT_EQ(lookAt(folder), interrupted);

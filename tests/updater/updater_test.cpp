@@ -1,4 +1,4 @@
-// Tests whole updates, with a release service on this computer.
+// Tests whole updates with a release service on this computer, and which addresses an update may use.
 #include "updater/updater.h"
 
 #include "core/digest.h"

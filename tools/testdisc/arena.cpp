@@ -37,7 +37,7 @@ struct Side {  // `column`, `row`: direction of the neighbouring square; the res
 };
 constexpr Side Sides[] = {{0, -1, 0, 0, 1, 0}, {1, 0, 1, 0, 1, 1}, {0, 1, 1, 1, 0, 1}, {-1, 0, 0, 1, 0, 0}};
 
-// Adds a wall if the neighbouring square is higher.
+// Adds a wall if the neighbouring square is higher anywhere along the common edge.
 void closeSide(Ground& ground, ArenaMap map, int column, int row, const Side& side, u32 flags) {
     const char mine = letterAt(map, column, row), next = letterAt(map, column + side.column, row + side.row);
     GroundBlock wall;

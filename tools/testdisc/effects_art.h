@@ -1,4 +1,4 @@
-// Makes the models of effects and hazards, such as explosions, shields and animals.
+// Makes models of effects and hazards, such as explosions, shields and animals.
 #pragma once
 #include "mesh.h"
 

@@ -1,5 +1,5 @@
-// Makes the disc's movie.
+// Makes the movie TEST.STR of the test disc.
 #pragma once
 #include "payload.h"
 
-Blob Film_Make();  // sectors of `StreamSectorBytes`; sectors with sound are between those with pictures
+Blob Film_Make();  // sectors of `StreamSectorBytes` bytes, some with sound and the others with pictures

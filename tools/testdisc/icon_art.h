@@ -1,4 +1,4 @@
-// Paints the small pictures of the game, such as letters, weapon icons and particles.
+// Paints small pictures for the game, such as letters, weapon icons and particles.
 #pragma once
 #include "picture.h"
 

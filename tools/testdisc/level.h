@@ -60,7 +60,7 @@ struct LevelPlan {
     bool hazards = false;                // true: the level has every kind of hazard and of mover
     std::optional<double> sea{};         // height of the sea around the track
     bool show = false;                   // true: the level has the scenery behind the title
-    bool workshop = false;               // garage doors ahead of the start: the background when players choose a racer
+    bool workshop = false;               // true: garage doors stand ahead of the start, as the background when a player chooses the racer for a new adventure
     Weather weather = Weather::Dry;
     bool skyline = false;  // halls and chimneys on the horizon, in place of a sky
     bool pool = false;     // water covers the road where the road is below height 0

@@ -328,7 +328,7 @@ void ribs(Mesh& m) { arch(m, 930, 820, 52, rgb(0xF0E4C8), rgb(0xD8C8A0)); }
 void pipeArch(Mesh& m) { arch(m, 910, 840, 72, rgb(0x38A858), rgb(0xF0C828)); }
 void lightArch(Mesh& m) { arch(m, 940, 800, 34, rgb(0x60F0E0), rgb(0xE060F0)); }
 
-// The title's camera looks in direction +z.
+// In the axes of the title's models, the camera looks in direction +z.
 void word(Mesh& m, std::string_view text, double height, double dot, double deep, const Colour& colour) {
     double left = double(text.size() * (FontWidth + 1) - 1) * dot / 2;
     for (char letter : text) {
@@ -352,7 +352,8 @@ void stars(Mesh& m, double half, double z, u32 seed) {
 void show(Mesh& m, bool middle) {
     constexpr int Stripes = 14, Tiles = 6, Rows = 5;
     constexpr double Half = 990, Sky = 1300, Stripe = Sky / Stripes, Tile = 2 * Half / Tiles, Deep = 220, Fall = 60;
-    // `Seam`: how far a piece of the sky reaches over the next one; the depths are far enough apart to be drawn in the right order
+    // `Seam`: widens each piece of the sky on both sides, so that neighbouring pieces overlap; `SkyZ`, `StarZ`, `SunZ`: far enough apart to be drawn in the
+    // right order
     constexpr double Seam = 12, SkyZ = 320, StarZ = 240, SunZ = 180;
     const auto stripe = [&m](double half, double low, double high, double z, const Colour& colour) {
         m.panel({{half, high, z}, {-half, high, z}, {half, low, z}, {-half, low, z}}, colour);

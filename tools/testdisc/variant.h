@@ -9,6 +9,6 @@ inline constexpr int Bits = 20;  // from this bit on, the seed's bits choose whi
 // differences for which `Variant_Make` must build the archive anew
 inline constexpr u32 Made = Models | Groups | Letters | SkyWays | EmptySkies | GroupsFirst | Spares | SkyForms;
 }  // namespace VariantPart
-Blob Variant_Make(u32 seed);  // builds an archive with the seed's differences in `Made`; `Variant_Archive` and `Variant_Sounds` make the others
+Blob Variant_Make(u32 seed);                    // builds an archive for a seed with differences in `Made`; then call `Variant_Archive` to complete the archive
 void Variant_Archive(Blob& archive, u32 seed);  // makes the differences that are possible in a finished archive; seed 0: none
 void Variant_Sounds(Blob& archive, u32 seed);

@@ -37,7 +37,7 @@ static ModelRecord* findCrystal(u8* payload, u32 size) {
 static void harvest() {
     ApLog_Print("[AP CRYSTAL] harvesting the retail crystal from the game data...\n");
     s_state = GivenUp;
-    static void* const room = Arena_Alloc(PackRoom);  // not freed: `s_crystal` points into this memory
+    static void* const room = Arena_Alloc(PackRoom);  // never freed: `s_crystal` may point into this memory
     u32 size = 0;
     u8* const payload = static_cast<u8*>(Bigfile_ReadEntry(SourcePack, true, room, PackRoom, &size));
     if (!payload) return ApLog_Print("[AP CRYSTAL] could not read the source model pack; progression keeps the marker\n");

@@ -22,7 +22,7 @@
 using namespace ids;
 
 namespace {
-std::array<std::optional<HubPicture>, Hubs.size()> s_pictures;  // empty: not read yet; without pixels: the map can't be read
+std::array<std::optional<HubPicture>, Hubs.size()> s_pictures;  // empty: not in memory; without pixels: the map can't be read
 
 using VideoCopy = std::vector<u16>;
 

@@ -5,7 +5,8 @@
 struct GameState;
 
 namespace TrackerStage {
-// Started: on the way to the hub; OnHub: the pad or garage may start the race; OnPad: the player is on the pad, whose menu isn't answered yet
+// Started: the player can't drive in the destination's hub yet; OnHub: the pad or garage may start the race; OnPad: the player is on the pad, whose menu isn't
+// answered yet
 enum Type : i32 { Idle = 0, Started = 1, OnHub = 2, OnPad = 3 };
 }  // namespace TrackerStage
 namespace TrackerDrop {

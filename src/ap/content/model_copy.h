@@ -11,7 +11,7 @@ public:
     ModelCopy(const LevelData& from, std::function<void(TextureLayout&)> changeLayout) : m_from(from), m_changeLayout(std::move(changeLayout)) {}
 
     bool make(const ModelRecord& model);  // false: the model is damaged or empty
-    ModelRecord* place() const;           // copies the model into game memory that is released when the level ends; call after a successful `make`
+    ModelRecord* place() const;           // copies the model into the level memory; call after a successful `make`
 
 private:
     u32 add(const void* data, std::size_t size);  // appends the data to `m_bytes` and returns its place there

@@ -15,7 +15,7 @@ constexpr i32 Clearance = 130, Narrow = 75;    // free ground around an object, 
 constexpr i32 ObjectDistance = 260;            // smallest distance from a new object to the level's own objects, to other new ones and to the starting grid
 constexpr i32 Steepest = 70;                   // largest difference in height between an object and the ground at the edge of its clearance
 constexpr i32 Above = 500, Below = 1600;       // ground is searched this far above and below the line through the checkpoints
-constexpr i32 WallFoot = 20, WallReach = 300;  // a wall between these heights over the ground is an obstacle
+constexpr i32 WallFoot = 20, WallReach = 300;  // walls count as obstacles only between these heights over the ground
 
 template <class T> std::span<T> listOf(const LevelData& level, ConsolePtr<T> first, u32 count) {
     T* const list = level.find(first, count);

@@ -142,7 +142,7 @@ i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 index, int depth) {
 
 void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
     const WinLogic& logic = asked.logic;
-    // The items below `TallyCount` are counted here once, not again for every term.
+    // Items with an offset below `TallyCount` are counted here once, not again for every term.
     std::array<i32, Items::TallyCount> counts;
     for (int i = 0; i < Items::TallyCount; ++i) counts[std::size_t(i)] = ApLogic_CountItem(asked, Items::id(i));
     LogicSource source = asked;

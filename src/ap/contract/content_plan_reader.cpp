@@ -42,7 +42,7 @@ void PlanSection_Members(ReaderTables& tables) {
     ContentPlan_Require(tables.root["version"] == 1, "unsupported required content-plan version");
 }
 
-// No other custom track may use the titles of the disc's tracks, of Malgrim Vortex and of custom tracks with a "named_block".
+// Titles that custom tracks without a "named_block" must not use: those of the disc's tracks, of Malgrim Vortex and of custom tracks with a "named_block".
 static void reserveTitles(ReaderTables& tables) {
     std::set<std::string>& reserved = tables.roomTitles.reserved;
     for (std::size_t level = 0; level < RetailTracks; ++level) reserved.insert(Str_Lower(ids::LevelTable[level].title));

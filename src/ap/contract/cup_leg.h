@@ -12,5 +12,5 @@ struct CupLegContext {
     std::span<const PlanPackage> packages;
     RoomTitles& titles;
 };
-// Throws a Refusal if the track's record is wrong. The returned leg still lacks its id and its checks for laps, Quenna and podium.
+// Throws a Refusal if the track's record is wrong. The returned leg isn't complete: its `legId`, for example, is still missing.
 PlanCupLeg CupLeg_Resolve(const CupLegContext& context, std::string_view trackId);

@@ -13,7 +13,7 @@ struct HitCharacterOptions {
     struct Unlock {
         bool byTrack = false;   // true: `wins` are wins on tracks; false: wins against bosses, or `wins` is empty
         std::vector<i64> wins;  // locations; one checked location unlocks the guest
-        i32 fallbackKeys = 0;   // number of Keys that also unlock the guest; 0: Keys never do
+        i32 fallbackKeys = 0;   // number of Keys that unlock the guest if the seed has none of the `wins`; 0: Keys don't unlock the guest
         bool isFromStart() const { return wins.empty() && !fallbackKeys; }
     };
     bool present = false;

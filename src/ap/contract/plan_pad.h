@@ -47,7 +47,7 @@ struct PlanPad {
     std::array<i64, 5> podiumLocations{};
     i32 quennaModes = 0;  // races that can earn a Quenna check: bit 0 Trophy Race, bit 1 VEK Challenge
 
-    // Item boxes: the first `boxCount` entries of the arrays; location 0: no box. `excludedCount` to `seatMask` are set only by `SeatBoxesOnCrates`.
+    // Item boxes: the first `boxCount` entries of the next three arrays; location 0: no box. `excludedCount` to `seatMask` are set only by `SeatBoxesOnCrates`.
     i32 boxCount = 0;
     std::array<i64, MostBoxes> boxLocations{};
     std::array<i32, MostBoxes> boxSpotNumbers{};

@@ -10,7 +10,7 @@ using Json = nlohmann::json;
 struct PlanTrackChecks {
     u32 podiumRungs = 0;  // podium checks that the seed has; one bit for each row of PodiumRungs
     i32 lettersanity = 0, lettersPerTrack = 0;
-    i32 quennaMode = 0;  // checks for ten Quenna in a race. 0: none; 1: one for all tracks together; 2: one per track
+    i32 quennaMode = 0;  // checks for ten Quenna in a race. 0: none; 1: a single check for all tracks; 2: tracks have checks of their own
     bool relicPerfect = false;
 };
 PlanTrackChecks ValidateTrackChecks(const Json& trackChecks);

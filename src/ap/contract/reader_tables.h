@@ -1,4 +1,4 @@
-// Tables that are shared while a seed's plan is read. They point into the plan's JSON.
+// Tables that are shared while a seed's plan is read. Some of them point into the plan's JSON.
 #pragma once
 #include "ap/contract/content_plan_reader.h"
 #include "ap/contract/plan_records.h"
@@ -29,7 +29,7 @@ struct ReaderTables {
     std::vector<std::string> featureTags;  // features that the plan needs, in their fixed order
 
     i32 relicEntryCount = 0;        // number of Relic Races
-    std::string guardedRelicEntry;  // id of the entry whose Relic Race has no checks for relics; empty: none
+    std::string guardedRelicEntry;  // id of the entry whose Relic Race must not have checks for relics; empty: there is no such entry
     std::array<i64, 3> relicTierTotals{};
 
     std::set<i64> liveUnlockItems, weaponItems;       // items that unlock racers and weapons in this seed

@@ -1,4 +1,4 @@
-// Chooses the crates of a custom track that item boxes replace.
+// Finds out how many item boxes a custom track has, and which crates the boxes must not replace.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/sanity.h"
 
@@ -86,7 +86,8 @@ private:
         return ids::Loc::Named::base(m_pad.namedBlock) + ids::Loc::Named::Box0 + box;
     }
 
-    i32 crateOf(i32 box) const {  // ordinal (from 1) of the crate that this box replaces; the boxes are spread evenly over the usable crates
+    // ordinal (from 1) of the crate that this box replaces, unless the box stands at a reviewed place; the boxes are spread evenly over the usable crates
+    i32 crateOf(i32 box) const {
         i32 crate = box * m_usable / m_pad.boxCount + 1;
         for (std::size_t i = 0; i < static_cast<std::size_t>(m_pad.excludedCount); ++i)
             if (m_pad.excludedOrdinals[i] <= m_limit && crate >= m_pad.excludedOrdinals[i]) ++crate;

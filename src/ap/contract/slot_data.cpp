@@ -106,7 +106,7 @@ void applyLogic(const Json& slotData, WinLogic& logic) {
     ApLog_Print("[AP CFG] win_logic version %d is newer than this client (%d): every race loss sends (0.2.3 rule)\n", logic.version, WinLogic::NewestVersion);
 }
 
-// Builds the model that finds out whether the seed can still be completed. If the plan can't be compiled, the seed is played without the model.
+// Builds the model for `RunContentPlanSweep`. If the plan can't be compiled, the seed is played without the model.
 void compilePlan(const Json& plan, SeedReading& seed) {
     try {
         seed.model = CompileContentPlan(plan, seed.hits.present ? &seed.hits : nullptr);

@@ -28,7 +28,7 @@ bool NavPath_IsClosedLoop(LapNodes path);  // true: the lap is long enough, and 
 struct SeamResult {
     enum { Closed, TooShort, TooWide } status = Closed;
     i32 blend = 0;  // number of nodes moved at each end of the lap to close the gap
-    // from the lap's end to its start, in world units: to the side, in driving direction (less the usual step between two nodes), and upwards
+    // from the lap's end to its start, in world units: to the side, in driving direction (0 for a normal step between two nodes), and upwards
     double sideways = 0, along = 0, height = 0;
 };
 // measures the gap between the lap's ends. blend: also moves nodes to close the gap, unless the gap is too wide

@@ -1,4 +1,4 @@
-// The folder of recorded laps. Files are never replaced: each recording gets a number of its own.
+// The folder of recorded laps. Files are never replaced: each recording gets a file of its own.
 #pragma once
 #include "ap/lanes/lap_file.h"
 #include <optional>

@@ -18,7 +18,7 @@ struct FeedEntry {
     i32 copies = 1;
     std::size_t tail = 0;  // index in `text` of an ending like " FROM ANN"; 0: none
     bool hasSound = false;
-    bool isOfMoment = false;  // true: the line is only about this moment, so it disappears when a new level is loaded
+    bool isOfMoment = false;  // true: the line is only about this moment, and `ApFeed_DropMoments` removes such lines
 
     i32 framesLeft = 0;  // frames until a shown line disappears; 0: the full time starts anew
     bool isShown = false, isDone = false;

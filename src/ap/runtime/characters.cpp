@@ -67,7 +67,7 @@ void tellWaiting(i32 stored) {
 
 const char* reasonFor(i32 character) { return ApSession_GetStoredCharacter() == character ? "restored from AP data storage" : "seed starting racer"; }
 
-// Seats the racer that the room has stored, or else the seed's starting racer. Waits half a minute after each swap, because a swap loads the hub again.
+// Seats the racer that the room has stored, or else the seed's starting racer. Waits half a minute before doing so again, because this loads the hub again.
 void restore(GameState& game) {
     constexpr i32 HalfMinute = 900;  // frames of 1/30 s
     if (s_swap.framesToDrive > 0) return void(--s_swap.framesToDrive);

@@ -1,4 +1,4 @@
-// ap-config.txt: an older way to set a room, and switches for testers.
+// ap-config.txt: an older file with the room, some settings, and switches for testers.
 #pragma once
 #include <string>
 #include <vector>

@@ -19,7 +19,7 @@ namespace {
 // The order matters: a feature sees what earlier ones have done in the same frame.
 constexpr const ApFeature* Features[] = {
     &ApRunLog,
-    &ApPlanWatch,   // logs whether the seed can still be completed
+    &ApPlanWatch,   // logs what can be reached without further items from other worlds
     &ApRaceWatch,   // notices the end of a race, and calls the hook `raceEnd`
     &ApHeldPlaces,  // sends the checks for holding a place and for finishing at a place
     &ApRewardChecks,

@@ -24,11 +24,14 @@ struct ApFeature {
     FrameKind frames = FrameKind::Usual;
     void (*frame)(GameState& game) = nullptr;
 
-    // called after a load, before the level has any objects; game memory that is taken here is kept until the next load
+    // called after a load, before the level has any objects, but not for a hub that the player drives on to; a restart doesn't release game memory that is
+    // taken here
     void (*levelLoaded)(GameState& game) = nullptr;
-    void (*raceStart)(GameState& game) = nullptr;         // called when karts and objects are in place, after a load or a restart, also in hubs and menus
+    // called when karts and objects are in place, after a load or a restart, also in hubs and menus, but not when the player drives on to another hub
+    void (*raceStart)(GameState& game) = nullptr;
     void (*raceEnd)(const FinishedRace& race) = nullptr;  // called once when a race of the adventure is over for the player, also a lost one
-    // called when a race, a hub or a menu ends, also by a restart; game memory taken since `raceStart` is released afterwards
+    // called when a race, a hub or a menu ends, also by a restart, but not when the player drives on to another hub; game memory taken since `raceStart` is
+    // released afterwards
     void (*raceLeft)(GameState& game) = nullptr;
     void (*stateRestored)(GameState& game) = nullptr;  // a loaded save state has replaced the game's memory, so pointers into it are invalid
     void (*draw)(GameState& game) = nullptr;           // called for every picture, also in hubs and menus; draws in front of the race display

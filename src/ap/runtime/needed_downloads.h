@@ -6,7 +6,7 @@ enum class TrackSource { ByHand, Download, AuthorRefuses, WithTheGame };
 struct NeededTrackRow {
     i32 package = 0;  // index in ContentPlan::packages; -1: Malgrim Vortex
     std::string title, author, version, key;
-    u64 bytes = 0;  // size of the missing files
+    u64 bytes = 0;  // for a missing track: size of the files to download or to add by hand
     NeededTrack check;
     TrackSource source = TrackSource::ByHand;
     i32 serviceTrackId = 0;  // the track's number at the track service; 0: unknown
@@ -25,6 +25,6 @@ SeedDownloadPlan SeedTracks_Plan();
 
 bool SeedTracks_StartInstall();
 bool SeedTracks_IsInstalling();
-const std::string& SeedTracks_InstallText();  // text for the player: progress or result of the last installation, or why it didn't start
+const std::string& SeedTracks_InstallText();  // text for the player about the last installation, for example its progress
 
 std::string DownloadSize_Text(u64 bytes);  // for example "1.1 MB"

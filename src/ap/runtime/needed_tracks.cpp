@@ -117,8 +117,7 @@ void noteLevels(const std::string& assets, const std::vector<PlanPackage>& track
     RoomPins_Add(assets, levels);
 }
 
-// Finds the ready tracks that needn't be made available to the generator of solo seeds: the generator already has the same files under another name, or gets
-// them with an earlier track of this seed.
+// Finds the ready tracks that needn't be made available to the generator of solo seeds, because the generator already has the same files under another ID.
 std::vector<std::size_t> findOffered(const std::vector<PlanPackage>& wanted, const std::vector<NeededTrack>& tracks) {
     std::vector<std::size_t> found;
     std::set<std::string> offered = SoloPublish_OfferedTracks();

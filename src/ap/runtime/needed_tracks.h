@@ -7,7 +7,7 @@
 
 struct NeededTrack {
     ManagerState state = ManagerState::Verifying;
-    std::string message;  // for the player: why the track can't be raced, or that its files were found
+    std::string message;  // text for the player about the track's files, for example what is wrong with them
     bool hasMainFiles = true, hasRelicFiles = true;
     bool hasFruit = false;  // true: the level file has at least the ten fruit that a Quenna check needs
 
@@ -27,7 +27,7 @@ bool NeededTracks_IsPublished(i32 package);
 void NeededTracks_Check();       // starts a new check in the background; call when files have changed
 u32 NeededTracks_CountChecks();  // number of calls of `NeededTracks_Check`
 
-// `found` also gets the files' paths. Can run on any thread.
+// If the files are found, `found` gets their paths. Can run on any thread.
 ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found);
 const PinnedFiles& NeededTrack_Pins(const PlanPackage& track, bool forRelicRace);
 // folder in `assets/tracks`; files that the player adds by hand belong in its subfolder `original`

@@ -11,10 +11,10 @@
 namespace {
 using Progress = std::tuple<u32, i32, u32>;  // `ApItems_GetGeneration`, number of checked locations, bits of beaten bosses
 Progress s_seen, s_latest;
-i32 s_stillFrames;  // frames since the last new item, check or beaten boss
+i32 s_stillFrames;  // frames for which `s_latest` has stayed the same
 struct {
     i32 reachable = -1, keys = -1;
-} s_waiting;  // numbers in the last log line about waiting for other players; a line with the same numbers isn't repeated
+} s_waiting;  // numbers in the last log line about waiting for other players; -1: none during this connection
 
 constexpr const char* Indeterminate = "[AP VERIFY] INDETERMINATE: ";
 

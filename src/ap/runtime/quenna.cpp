@@ -34,8 +34,8 @@ struct Race {
 } s_race;
 struct Received {
     std::optional<u64> room;  // `ApSession_GetRoomFeedToken` of the room that these values belong to
-    i32 forKart = 0;          // received fruit that the kart gets in the next race; only in a seed without a bank
-    i32 banked = 0;           // for the log: fruit that has arrived outside of a race in this frame and is in the bank
+    i32 forKart = 0;          // received fruit that the kart gets in the next race
+    i32 banked = 0;           // for the log: received fruit that only the bank gets, not the kart
 } s_received;
 
 void bank(i32 amount, const char* reason) {
@@ -138,7 +138,7 @@ void enterRoom() {
     const bool isLineDown = !room && ContentPlan_IsBound();
     if (room == s_received.room || isLineDown) return;
     s_received = {.room = room, .forKart = room ? ApSession_GetKartFruit() : 0};
-    s_race = {};  // the race belongs to the old room
+    s_race = {};  // the race began before the room was joined or left
 }
 
 void keepForKart() {

@@ -33,8 +33,8 @@ i32 shopOf(i32 level) {  // -1: the level has no shop, or no seed is played
     return found == std::end(ShopLevels) || !ContentPlan_IsBound() ? -1 : i32(found - ShopLevels);
 }
 
-// Values of SlotOptions::shopTrapItems. OtherClass: a trap has the colour of another kind of item; Decoy: a trap has a name like a prize; Misspelt: this name
-// has a mistake, too.
+// Values of SlotOptions::shopTrapItems. OtherClass: a trap has the colour of another kind of item; Decoy: a trap has a name like a prize; Misspelt: such a
+// name, usually with a mistake.
 enum TrapLook { AsItself, OtherClass, Misspelt, Decoy };
 constexpr const char* Decoys[32] = {
     "SAPPHIRE RELIC",   "GOLD RELIC",       "PLATINUM RELIC", "TROPHY",       "RED VEK TOKEN",   "GREEN VEK TOKEN", "BLUE VEK TOKEN",

@@ -55,7 +55,7 @@ void toLeg(RaceEntryContext& race, const PlanPad& cup, i32 number) {
 
 u32 wonBefore(const RaceEntryContext& race) { return race.leg < 0 ? 0 : race.wonLegs & ((1u << race.leg) - 1); }
 
-// The first level after a race of the seed gets the usual three laps back, unless the level has its own number of laps.
+// The first level after a race of the seed gets the usual three laps back, unless the seed sets another number of laps for this level.
 void setLaps(GameState& game) {
     const auto& race = s_entries.current;
     if (race && race->laps > 0)

@@ -23,10 +23,10 @@ bool RaceEntry_HasTracks(const PlanPad& pad);  // true: the pad's track can be l
 bool RaceEntry_HasTrack(const PlanEncounter& boss);
 // Prepares the track of a single race against the boss and returns the level to load; -1: the track is not available.
 i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss);
-i32 RaceEntry_StartNextLeg();  // returns the level to load; -1: there is no next leg, or its track is not available
+i32 RaceEntry_StartNextLeg();  // returns the level to load; -1: no further leg can be loaded
 
-bool RaceEntry_IsBusy();                      // true: a race or cup was entered and not left yet; a single race against a boss doesn't count
-const RaceEntryContext* RaceEntry_Current();  // race that is being loaded or driven; null: none, or a single race against a boss
+bool RaceEntry_IsBusy();                      // true: a race or cup was entered with `RaceEntry_Start` and not left yet
+const RaceEntryContext* RaceEntry_Current();  // race that is being loaded or driven; null: the level was not entered with `RaceEntry_Start`
 const PlanPad* RaceEntry_Pad();               // null: `RaceEntry_Current` is null, or the room has changed since the race was entered
 bool RaceEntry_IsOfOtherSeed();               // true: the race began in another seed or slot, so its checks don't count
 const PlanCupLeg* RaceEntry_Leg();            // null: `RaceEntry_Pad` is null or leads to no cup

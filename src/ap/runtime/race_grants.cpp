@@ -35,7 +35,7 @@ Driver* racer(const GameState& game) {
     return isFree ? kart : nullptr;
 }
 
-bool s_hasTurbo;  // true from the start of a race until the player has been given the race's Turbo
+bool s_hasTurbo;  // true: the player can still be given this race's Turbo
 
 bool isTurboFree() {  // if weapons are items, the player must have received the Turbo
     return !ApSession_IsSlotLocation(Loc::itemsanity(1, false)) || ApItems_Count(Items::weapon(Weapon::Turbo)) > 0;

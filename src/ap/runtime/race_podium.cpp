@@ -36,7 +36,7 @@ RacePodium podiumOf(const PlanPad& cup, i32 number) {
     return {CheckTrack::CupLeg0 + PlanPad::CupLegs * cup.physical + number, idsOf(own ? own->podiumLocations : leg.podiumLocations)};
 }
 
-RacePodium podiumOfLevel(const GameState& game) {  // for races that were not entered from a pad
+RacePodium podiumOfLevel(const GameState& game) {  // used when `RaceEntry_Pad` is null
     constexpr i32 RaceTracks = 16;
     const i32 track = game.levelId >= 0 && game.levelId < LevelCount ? LevelTable[std::size_t(game.levelId)].apTrack : -1;
     if (track < 0 || !ContentPlan_IsBound()) return {};

@@ -34,9 +34,9 @@ struct Tally {
 };
 struct Received {
     Tally held;
-    std::optional<Tally> anew;  // new count after a new connection; until the count is complete, `held` applies
+    std::optional<Tally> anew;  // new count while the room sends all items again; until the count is complete, `held` applies
     bool isComplete = false;
-    i64 lastOfSync = -1;  // index of the last item that the room had when the player joined
+    i64 lastOfSync = -1;  // index of the newest item that was taken before `isComplete` became true
 };
 Received s_received;
 std::deque<ReceivedItem> s_effects;  // received items that `applyEffects` has not handled yet

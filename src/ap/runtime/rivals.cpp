@@ -39,7 +39,7 @@ bool hasOtherBosses() {
     return false;
 }
 
-// Each track and cup has its own order of racers, which continues from race to race.
+// A seed can give a track or cup an order of racers, which continues from race to race.
 struct Rotation {
     i32 next = 0, draws = 0;  // next: index in the order of racers where the next draw begins; draws: number of draws so far
 };
@@ -123,7 +123,7 @@ i32 repeat(i32 key, i32 player, i32* list) {
     return i32(s_hits.last.field.size());
 }
 
-// The usual opponents of the fifth Gem Cup: as many bosses of the seed as a race has memory for, then other racers.
+// The usual opponents of the fifth Gem Cup: up to three bosses of the seed, then other racers.
 std::vector<i32> bossesBut(i32 player, i32 limit) {
     std::vector<i32> field;
     for (i32 boss = 0; boss < HubBosses && i32(field.size()) < HitCharacterOptions::MostGuests; ++boss)

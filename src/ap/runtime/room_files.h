@@ -3,7 +3,7 @@
 #include "core/types.h"
 #include <optional>
 
-u32 ApUseful_Load();  // which items of useful_items.cpp were already used in the current room; bits as in `ApSession_GetUsedItems`
+u32 ApUseful_Load();  // items of useful_items.cpp that an earlier version has used up in the current room; bits as in `ApSession_GetUsedItems`
 
 enum class RoomFile { SeenEffects, TurboGrant };
 // SeenEffects: index of the last item that has had its effect; TurboGrant: number of used Turbo Grants. Empty: no number.

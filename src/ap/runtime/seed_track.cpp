@@ -93,7 +93,7 @@ static PackageHolder attachMusic(PackageHolder package, std::vector<u8> archive)
     return VerifiedPackage_AttachSoundArchive(*copy, std::move(archive)) ? copy : package;
 }
 
-// Adds music to a package that has none, if music for the same files is installed.
+// Adds music to a package that has none, if matching music is installed.
 static PackageHolder withMusic(PackageHolder package, const PlanPackage& track, bool forRelicRace) {
     if (!package || !package->soundArchive().empty()) return package;
     const PinnedFiles& files = NeededTrack_Pins(track, forRelicRace);

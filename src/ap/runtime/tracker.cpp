@@ -37,14 +37,14 @@ namespace {
 struct {
     std::vector<TrackerPlace> places;
     std::map<i64, i32> ways;                          // by location: number of pads and garages where the check can be earned
-    std::array<HubCounts, std::size(Hubs) + 1> left;  // unchecked locations of each hub, then of all hubs together
+    std::array<HubCounts, std::size(Hubs) + 1> left;  // unchecked locations at the pads and garages of each hub, then of all hubs together
     u64 generation = ~u64(0), seed = 0;
     i32 framesToWait = 0;  // frames until new items and checks may renew `places`
 } s_tracker;
 
 i32 hubOf(i32 level) { return level - Hubs[0].level; }
 
-// ---- checks
+// ---- a place's checks and state
 
 CheckFamily familyOf(const std::string& kind) {
     static constexpr struct {
@@ -115,7 +115,7 @@ TrackerState stateOf(const TrackerPlace& place) {
     return counts.unknown ? TrackerState::Unknown : TrackerState::OutOfLogic;
 }
 
-// ---- pads
+// ---- races and pads
 
 bool isInLogic(i64 location) { return ApCheck_State(location) == CheckState::InLogic; }
 

@@ -36,7 +36,7 @@ struct TrackerCheck {
 enum class ActivityUse {  // what a race still offers; later values are better
     None,
     ForLetters,  // only checks for which letters must be received first
-    BesideRoad,  // only boxes and similar objects
+    BesideRoad,  // at present only boxes and similar objects
     OutOfLogic,  // usually checks of the race itself; none of them is known to be in logic
     InLogic
 };

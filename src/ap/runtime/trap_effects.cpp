@@ -144,7 +144,7 @@ void Trap_ClockOut(TrapRun& run, const TrapMoment& moment) {
     run.isDone = true;
 }
 
-// The last of the rivals sends a warp ball after the leader. The trap waits while another warp ball is on its way.
+// The last rival that is driving launches a warp ball. The trap waits while another warp ball is on its way.
 void Trap_LaunchWarpBall(TrapRun& run, const TrapMoment& moment) {
     if ((moment.game.gameMode & GameMode::WarpBallOut) || !WarpBall_CanRun()) return;
     Driver* const rival = lastRival(moment.game);

@@ -12,7 +12,7 @@ struct TrapMoment {
 
 struct TrapRun {     // what the effect functions of an active trap remember from frame to frame
     i32 clock = 0;   // ticks (960 a second) for which the trap has run, without pauses; some effects set the clock back
-    i32 memory = 0;  // for the effect's own use, see trap_effects.h; 0 at the start
+    i32 memory = 0;  // for the effect's own use; 0 at the start
     bool isDone = false;
 };
 
@@ -29,7 +29,7 @@ struct TrapRow {
     u32 contexts;             // TrapContext bits: where the trap may start
     TrapTime time;
     i32 ownMs, warningMs;
-    bool refreshes;  // true: a second trap of this kind only renews the time of the first
+    bool refreshes;  // true: another trap of this kind only renews the time of the running one
     i32 group;       // two traps of one group never run together; 0: no group
     u32 needs;       // TrapFeature that the trap needs before it can start; 0: none
     TrapEffect effect;

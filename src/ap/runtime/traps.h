@@ -1,4 +1,4 @@
-// Traps that the player has received as items. Each trap waits until it may start, shows a warning, and then runs.
+// Traps that the player has received as items. Usually a trap waits until it may start, shows a warning, and then runs.
 #pragma once
 #include "core/types.h"
 

@@ -1,6 +1,6 @@
 // The client of the multiworld protocol: JSON packets over one WebSocket. Call poll() once a frame; all handlers run inside it, except that renewLine and
 // closeLine report the end of the connection immediately. The client itself never gives up trying to connect. Handlers may send commands but must not destroy
-// the client. Commands may throw exceptions of the JSON library and of the socket.
+// the client. Commands may throw exceptions, for example if there is no connection.
 #pragma once
 #include "ap/session/room_names.h"
 #include "core/types.h"

@@ -27,7 +27,7 @@ bool ApSession_IsPlayed(const std::string& seedName, const std::string& slotName
 int ApSession_GetSlotNumber();                                                      // -1 until a slot is joined
 int ApSession_GetPlayerCount();
 const std::string& ApSession_GetDisplayAddress();  // the server's host name, without port and path
-const std::string& ApSession_GetServerAddress();   // lower case, without the scheme; port and path only if they were given
+const std::string& ApSession_GetServerAddress();   // lower case, without the scheme; can have a port and a path
 const std::string& ApSession_GetRoomSeedName();
 const std::string& ApSession_GetSlotName();
 std::optional<u64> ApSession_GetRoomSlotHash();  // hash of seed and slot name; empty without a connection
@@ -115,8 +115,9 @@ void deathlink_enable();
 void deathlink_disable();
 
 // ---- opened doors, played scenes and beaten bosses. "Known" usually means that the room has sent the value since the slot was joined
-bool ApSession_TakeDoorBarrier();    // true once after each joining: the game then counts its items anew. Until this call no opened door is stored
-bool ApSession_IsDoorStateSynced();  // true if `ApSession_TakeDoorBarrier` was called, no received item waits, and the room's doors are known
+bool ApSession_TakeDoorBarrier();  // true once after each joining: the game then counts its items anew. Until this call no opened door is stored
+// true if the slot is connected, `ApSession_TakeDoorBarrier` was called, no received item waits, and the room's doors are known
+bool ApSession_IsDoorStateSynced();
 u32 ApSession_GetOpenedDoorBits();   // doors that any client of the slot has opened, as bits of DoorBit
 u32 ApSession_GetDoorSessionBits();  // doors that were opened or found open during this connection, as bits of DoorBit
 void ApSession_MarkDoorSessionBits(u32 bits);

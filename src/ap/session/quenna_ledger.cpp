@@ -12,7 +12,7 @@ namespace {
 constexpr i64 MostBanked = 1'000'000'000;
 constexpr i32 HighestPrice = 100'000;
 constexpr std::size_t LongestLocation = 12;    // digits of a location in the shop's record; longer entries are ignored
-constexpr std::chrono::seconds LongestWay{3};  // time that a change by another client may need to reach this one through the room
+constexpr std::chrono::seconds LongestWay{3};  // how long to wait for the items or checks that explain a change by another client
 constexpr int HintOnlyNew = 2;                 // create_as_hint of a scout request: makes hints, and announces only new ones
 
 QuennaLedger& ledger() { return g_session.quenna; }
@@ -191,7 +191,7 @@ bool QuennaLedger::takeShopReply(const json& value, const json& before) {
     return true;
 }
 
-// Uses the shop's record from before this client's write, so that the first of two purchases counts.
+// Judges by the shop's record from before the purchase, since only earlier purchases can have spent the fruit.
 QuennaLedger::Answer QuennaLedger::judgePurchase(Slots now, const json& before) {
     setBought(std::move(now));
     if (!purchase.isPending() || !bought.contains(purchase.location)) return Answer::None;
@@ -200,8 +200,8 @@ QuennaLedger::Answer QuennaLedger::judgePurchase(Slots now, const json& before) 
     return earlier.contains(judged.location) || lifetime() - spentOn(earlier) >= judged.price ? Answer::Bought : Answer::TooLate;
 }
 
-// Sends the checks of this client's purchases that the room doesn't have yet. Sends nothing while more was spent than banked, since a purchase may still be
-// taken back.
+// Sends the checks of this client's purchases, except those that the room has or that are on their way. Sends nothing while more was spent than banked, since a
+// purchase may still be taken back.
 void QuennaLedger::resendChecks() {
     if (!g_session.line.admitted || !shop.isKnown) return;
     if (isOverspent()) {
@@ -245,7 +245,7 @@ ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt) {
     if (own.lifetime() < onSaleAt) return ShopBuy::NotOnSale;
     if (ApSession_GetQuennaSpendable() < price) return ShopBuy::TooDear;
 
-    g_session.storage.reclaim(own.shop.key);  // a harmful record from another player would otherwise close the shop for good
+    g_session.storage.reclaim(own.shop.key);  // otherwise nothing could be bought while the shop's record is one of the avoided values
     own.purchase = {location, price};
     if (!Storage_Write("quenna_shop_buy", own.shop.key, json::object(), true, "update", {{std::to_string(location), price}})) {
         own.purchase = {};

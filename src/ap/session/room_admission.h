@@ -9,14 +9,14 @@ struct RoomAdmission {
         std::string seed, address;
         bool operator==(const Room&) const = default;
     };
-    Room last;  // the room that was joined last, also while its connection is lost
+    Room last;  // the joined room, also while its connection is lost
 
-    std::string feedKey;                      // key under which the room stores `feedToken`; empty: no room is played
+    std::string feedKey;                      // key of the feed token in the room's storage; empty: no room is played
     std::optional<u64> feedToken;             // distinguishes rooms that were made from the same seed; empty until the room has answered
     std::optional<u64> madeToken;             // feed token that this program itself has stored in the room
     std::vector<RoomStorage::Value> records;  // stored progress, requested after `feedToken` has shown which room this is
 
-    bool takeFeedToken(const nlohmann::json& value);  // false: `value` isn't a token, so another kind of program has written it
+    bool takeFeedToken(const nlohmann::json& value);  // false: `value` isn't a token
     bool isFirstClient() const { return madeToken && madeToken == feedToken; }
 };
 

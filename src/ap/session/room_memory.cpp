@@ -109,8 +109,7 @@ void RoomMemory::noteFruit(i64 amount, i64 total) {
     write();
 }
 
-// `collected` may be too high, since anybody can run a copy of the room that reports a made-up total. So the room gets back at most the fruit that was
-// collected on this computer.
+// `collected` may be too high, since anybody can run a copy of the room that reports a made-up total. So the room gets back at most `ownFruit`.
 i64 RoomMemory::restoredFruit(i64 inRoom) const { return std::max(inRoom, std::min(collected, inRoom + ownFruit)); }
 
 void RoomMemory::keepKartFruit(i32 amount) {
@@ -166,8 +165,8 @@ std::vector<std::string> RoomMemory::listOld() const {
     return names;
 }
 
-// Takes over bosses and fruit that an earlier version of this program has stored in other files. Those files stay unchanged until this room's file has
-// everything from them. Together with the old fruit, this room's file gets the digest of the old line, which shows that the line was taken over.
+// Takes over bosses and fruit that an earlier version of this program has stored in other files. Together with the old fruit, this room's file gets the digest
+// of the old line, which shows that the line was taken over.
 void RoomMemory::takeOld() {
     QuennaLedger& fruit = g_session.quenna;
     const std::vector<std::string> names = listOld();

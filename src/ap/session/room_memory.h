@@ -7,7 +7,7 @@
 
 struct RoomMemory {
     std::optional<u64> room;  // number that identifies the room (`feedToken` of RoomAdmission); empty until it is known
-    std::set<i64> checks;     // all checks earned with this program, also those that the room has confirmed
+    std::set<i64> checks;     // checks that count as earned by this user, also those that the room has confirmed
     i32 kartFruit = 0;        // received fruit that the player's kart still has to get
     u32 usedItems = 0;        // a bit for each item of useful_items.cpp that a race has used up
 
@@ -17,7 +17,7 @@ struct RoomMemory {
         u32 bosses = 0;
         i64 collected = 0;
     } unproven;
-    bool isRoomKnown() const;  // true if the room has sent the progress that `hasUnproven` compares with; before that `hasUnproven` is false
+    bool isRoomKnown() const;  // true if the progress that `hasUnproven` compares with is known; before that `hasUnproven` is false
     bool hasUnproven() const;  // true if the room lacks progress from `unproven`, or if files of an earlier version of this program hold some
     void takeUnproven();       // sends unproven progress to the room, and counts it as this user's own from now on
 
@@ -26,8 +26,8 @@ struct RoomMemory {
     void setRoom(u64 token);  // assigns the file that `open` has read to this room; call only while `room` is empty. token: the room's feed token
     void restoreProgress();   // call when `room` is known; bosses that the room has forgotten will be sent again
     void noteCheck(i64 location);
-    void noteBosses(u32 bits);              // call when bosses were beaten on this computer; bits as in FlagRecords::bossesWon
-    void noteFruit(i64 amount, i64 total);  // amount: collected on this computer just now; total: collected by all clients of the slot
+    void noteBosses(u32 bits);              // stores newly beaten bosses; bits as in FlagRecords::bossesWon
+    void noteFruit(i64 amount, i64 total);  // amount: fruit to add to `ownFruit`; total: fruit collected by all clients of the slot
     // Returns the total of collected fruit: what the room knows (`inRoom`), plus fruit of this computer that the room has forgotten.
     i64 restoredFruit(i64 inRoom) const;
     bool noteEffect(const ReceivedItem& item);  // marks the item's one-time effect as done; false: this was done before, or the room sends too many items
@@ -38,9 +38,9 @@ struct RoomMemory {
 
 private:
     std::unordered_set<u64, IdHash> effects;  // digests of the received items whose one-time effect is done
-    u32 bosses = 0;                           // a bit for each boss that was beaten on this computer
-    i64 collected = 0;                        // fruit collected by all clients of the slot together, as known when this computer last collected some
-    i64 ownFruit = 0;                         // part of `collected` that comes from this computer
+    u32 bosses = 0;                           // a bit for each boss that counts as beaten by this user
+    i64 collected = 0;                        // fruit collected by all clients of the slot together, as known at the last call of `noteFruit`
+    i64 ownFruit = 0;                         // part of `collected` that counts as this user's own
     std::string path, unwritten;
     bool needsSeals = false;  // true: checks, bosses and collected fruit in the file count as this user's own only with a valid seal
     std::string sealKey;      // key for the seals, which prove that this user's programs wrote a line; empty: no seals are needed, or the key can't be read

@@ -39,7 +39,8 @@ void RoomStorage::startLine() {
     avoided.clear();
 }
 
-// A single connection may close by chance, so the first harmful value needs two closed connections in a row. After that, each further one needs only one.
+// One connection may close by chance, so a value counts as harmful only after it seems to have closed two. As long as there is such a value, one closed
+// connection is enough for others.
 bool RoomStorage::isHarmful(const std::string& key) const {
     return suspicions.contains(key) && std::ranges::any_of(suspicions, [](const auto& suspect) { return suspect.second >= 2; });
 }

@@ -49,7 +49,7 @@ struct RoomStorage {
     // Requested keys without an answer, in order. An empty key ends a series of requests.
     std::deque<std::string> asked;
     std::deque<std::string> written;        // keys that this program is changing by an operation that may fail; the new value has not come back yet
-    std::map<std::string, int> suspicions;  // by key: number of connections in a row that the value may have broken
+    std::map<std::string, int> suspicions;  // by key: number of recent connections that the value may have broken
     std::string tooLong;  // key whose value seems to have been too large for the last connection, so that the next one replaces the value; empty: none
     std::string refused;  // key whose change may have made the server close the last connection; empty: none
     std::set<std::string> unwatched;       // keys whose value was too large once; the room isn't asked to report their changes until the player connects anew

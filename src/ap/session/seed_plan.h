@@ -10,7 +10,7 @@
 
 struct SeedRules {
     struct Guest {              // how one of the characters 8 to 15 is unlocked
-        std::vector<i64> wins;  // locations of races; winning any of them unlocks the guest
+        std::vector<i64> wins;  // locations of races; the guest is unlocked when one of them is checked
         int fallbackKeys = 0;   // number of Keys that unlock the guest if the seed has none of these locations; 0: Keys don't unlock the guest
     };
     struct ShopSlot {

@@ -110,8 +110,8 @@ u32 ApSession_GetEditStatsRevision() { return settings().editStats.revision; }
 const SlotValues* ApSession_GetRankSelection() { return settings().rankSelection.value ? &*settings().rankSelection.value : nullptr; }
 u32 ApSession_GetRankSelectionRevision() { return settings().rankSelection.revision; }
 
-// The next four functions change a setting for the player. The game gets the new value immediately. Without a connection only a new difficulty is kept, until a
-// slot is joined; other values are dropped.
+// The next four functions change a setting for the player. Without a connection only a new difficulty is kept, until a slot is joined; other values are
+// dropped.
 
 void difficulty_set(i32 value) {
     settings().difficulty.value = value;

@@ -9,7 +9,7 @@ class APClient;
 class SpokenSchemes {
 public:
     bool prepare(APClient& client);      // call before the client connects; true: TLS is required although the player hasn't written wss://
-    void learn(const APClient& client);  // call after the client has connected; remembers whether the server uses TLS
+    void learn(const APClient& client);  // call after the client has connected
 
 private:
     std::optional<std::set<std::string>> m_secure;  // addresses of servers that were reached with TLS; no value until the file was read

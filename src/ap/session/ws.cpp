@@ -182,7 +182,7 @@ private:
     // The thread may still use TLS and error categories while the program ends. Their static objects are created here, before finish() is registered, so that
     // they are destroyed only after finish() has run.
     static void makeStatics() {
-        tzset();  // the thread's first log line would otherwise read the environment, which other threads may be changing
+        tzset();  // the library's first log line would otherwise read the environment, which other threads may be changing
         const asio::ssl::context tls(asio::ssl::context::tls);
         namespace ws = websocketpp;
         for (const auto category : {&ws::error::get_category, &ws::transport::error::get_category, &ws::transport::asio::error::get_category,

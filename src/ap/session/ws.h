@@ -1,5 +1,5 @@
-// One WebSocket connection. Whatever may take long (name look-up, TLS, waiting for a silent peer) runs on other threads; all callbacks except `Reader` run
-// inside poll(). Plain C++17, because ws.cpp includes this header, and the WebSocket library doesn't compile as C++20.
+// One WebSocket connection. Slow work such as name look-up and TLS runs on other threads; all callbacks except `Reader` run inside poll(). Plain C++17, because
+// ws.cpp includes this header, and the WebSocket library doesn't compile as C++20.
 #pragma once
 #include <functional>
 #include <memory>
@@ -16,7 +16,7 @@ struct Times {  // waiting times of a connection, in milliseconds
     int close = 500;   // how long the peer may take to confirm the connection's end
     int answer = 0;    // longest single wait for the peer inside poll(); 0 except in runs that must be repeatable
 };
-extern Times g_times;  // change the times only before a connection starts; tests use shorter ones
+extern Times g_times;  // change the times only before a connection starts; tests do that
 
 void startThread();  // starts the thread that serves all connections; further calls do nothing
 bool endThread();    // call at the program's end, after closing its connections. False: the thread is still busy, so destroy nothing that it uses

@@ -1,4 +1,4 @@
-// Versions of the libraries that this program uses.
+// Versions of libraries that this program uses.
 #pragma once
 #include <string>
 

@@ -13,10 +13,10 @@ struct GameState;
 // Answered in ap/runtime/reward_checks.cpp
 // `code`: RewardBit, or CheckCode for a reward that only seeds have. In a seed the reward bits show what was received, not what was won.
 bool RewardBit_IsDone(i32 code);            // true: the reward's check is done; for a reward without a check: the adventure has the reward
-bool ApCheck_TryUnlockRewardBit(i32 code);  // false: no check replaces the reward, so the caller has to give the reward
+bool ApCheck_TryUnlockRewardBit(i32 code);  // true: the caller doesn't give the reward, usually since a check replaces the reward
 bool ApCheck_GaveLastReward();              // true: the last reward was a check, so the podium shows no prize
 struct FoundItem {                          // an item that a check has given, as the display after a race shows it
-    i32 code, rung = -1;                    // rung: 0 to 2 for a place held in the race, 3 or 4 for the finish; -1: not a podium check
+    i32 code, rung = -1;                    // rung: 0 to 2 for a place in the race, 3 or 4 for the finish; -1: not a podium check
     std::string item, player;               // player: who gets the item; empty or "Unknown" if not known
     bool own;                               // true: the item is for the local player, or not known yet
 };
@@ -37,7 +37,7 @@ void ItemSanity_NoteWeaponUse(const Driver& driver, i32 weapon);
 void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind);
 
 // Answered in ap/runtime/letters.cpp
-bool ApLetter_IsCollectable(i32 letter);  // letter: 0 to 2 for V, E, K. False while the letter's item is missing, or if the seed doesn't use the letter
+bool ApLetter_IsCollectable(i32 letter);  // letter: 0 to 2, usually V, E and K. False while the letter's item is missing, or if the seed doesn't use the letter
 void ApLetter_OnRefused(i32 letter);
 void ApLetter_OnCollected(i32 letter);
 bool ApLetter_ChallengeComplete(u32 collected);     // collected: a bit for each letter; a seed may ask for fewer than three letters

@@ -13,13 +13,13 @@ bool ApRace_GetForcedCharacter();
 bool ApRace_IsFifthCupEntry();
 i32 ApRace_DriverCountForLevel();  // karts in a cup race on a custom track; 0: the usual number
 i32 ApRace_WantedDifficulty();     // difficulty that the player has chosen, such as 80 for easy; 0: the game's own
-i32 ApRace_CurrentEntryEvent();    // level or cup (PadNumber) of the seed's race; -1: none, a boss, or a custom track outside of cups
+i32 ApRace_CurrentEntryEvent();    // level or cup (PadNumber) of the seed's race; -1: for example no such race, a boss, or a custom track outside of cups
 // the hub boss's own character in a seed's boss race, else -1; replacement: character who races in the boss's place, or -1
 i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);
 Driver* ApRace_BossTargetPlayer(const Driver* boss);  // player one's kart, if a boss of the seed can aim at that kart now; else null
 
 // Answered in ap/contract/seed.cpp
-i32 ContentPlan_GetFinalRacer();  // character who drives in Zyrox's place; -1: Zyrox himself drives
+i32 ContentPlan_GetFinalRacer();  // character whom the seed puts in Zyrox's place; -1: none
 
 // Answered in ap/runtime/rivals.cpp
 // In some seeds it is a check to hit a character. Characters who were not hit yet are drawn first as opponents. The draw functions return how many were drawn.

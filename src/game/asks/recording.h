@@ -47,4 +47,4 @@ struct ViewerCaption {
 };
 ViewerCaption Viewer_Caption();
 
-inline bool Recording_LeavesPads() { return !Viewer_Caption().speed; }  // false while a watched recording presses the first player's buttons
+inline bool Recording_LeavesPads() { return !Viewer_Caption().speed; }  // false while a recorded race is being watched

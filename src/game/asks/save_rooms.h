@@ -20,5 +20,6 @@ bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record);
 bool SaveRoom_UpdateSlotRecord(u32 slot, const SaveRoomRecord& record);
 bool SaveRoom_BindSlotChecked(u32 slot, const SaveRoomRecord& record);
 int SaveRoom_CountSoloSlots(const char* roomId);
-bool SaveRoom_IsPlayedOnOtherDisc(const std::string& roomId);  // true: a saved adventure of another disc plays this room, or that disc's rooms can't be read
+// true: a saved adventure of another disc plays this room; usually also true if that disc's rooms can't be read
+bool SaveRoom_IsPlayedOnOtherDisc(const std::string& roomId);
 void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]);

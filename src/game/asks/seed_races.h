@@ -11,7 +11,7 @@ struct SeedPad {
     HubNeed need{};                                   // the first thing that the player lacks; empty while a race is open
     HubChoices choices{};                             // the races that are open now
     std::array<HubRace, 3> races{};                   // also races that are still closed
-    std::array<bool, HubRaceCount> isWon{}, gives{};  // isWon: also true for a race that the pad doesn't have; gives: something is left to win
+    std::array<bool, HubRaceCount> isWon{}, gives{};  // isWon: usually also true for a race that the pad doesn't have; gives: something is left to win
     bool isDone = true;                               // the pad has nothing new to give
     bool isBeyondLogic = false;                       // the pad is open, but what is left to win may still be too hard
     i32 titleLevel = -1;                              // level whose title the pad's menu shows; -1: the menu shows `name`

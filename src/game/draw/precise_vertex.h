@@ -23,5 +23,5 @@ void PreciseVertex_Double(ProjVertex& vertex, i32 nearDepth);
 void PreciseVertex_LoadTriangle(ProjVertex& out, const ProjVertex& a, const ProjVertex& b);
 
 // Call these functions after loading the integers into the geometry unit.
-void PreciseVertex_LoadOne(const SVec3& vertex);  // into V0
+void PreciseVertex_LoadOne(const SVec3& vertex);  // sets the exact position of V0
 void PreciseVertex_LoadOffset(int slot, const ProjVertex& vertex, const SVec3& integers, int enlarged = 0);

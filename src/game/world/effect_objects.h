@@ -31,5 +31,5 @@ struct FollowerObject {  // copy of a weapon that a fast kart has just dropped. 
 static_assert(sizeof(FollowerObject) == 24);
 
 struct WarpPadNumber {  // first bytes of a warp pad's thread object, as the drawing code reads them
-    u8 digits[2];       // always 0, since a pad shows its number as text; 1 to 8 would show a model of the digit
+    u8 digits[2];       // always 0, since a pad shows its number as text
 };

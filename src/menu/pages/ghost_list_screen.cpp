@@ -192,7 +192,7 @@ void open() {
 bool GhostListScreen_Open() {
     row() = -1;
     RecordKey key;
-    // In the fast class and on custom tracks, a time trial has at most one ghost, so there is no choice.
+    // In the fast class and on custom tracks, a time trial has at most one saved ghost, so there is no choice.
     if (!g_viewer.active && Records_SelectStore(key)) return false;
     LoadSave_SetMode(LoadSaveKind::ChooseGhost);
     if (!count()) return false;

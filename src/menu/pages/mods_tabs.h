@@ -82,6 +82,6 @@ bool frame(u32 tapped);  // false: no popup is open
 
 bool Mods_MayRefresh();               // false: something is being installed
 void Mods_TurnTab(i32 by);            // by: 1 to the next tab, -1 to the one before
-void Mods_Tell(std::string message);  // shows a message until the cursor moves or the tab changes
+void Mods_Tell(std::string message);  // shows a message, usually until the cursor moves or the tab changes
 bool Mods_HasLongMessage();           // true: the message has two lines
 void Mods_KeepFree(i32 line);         // line: y at which the text about the buttons begins; a long message stays above that line

@@ -6,7 +6,7 @@
 void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)());
 void ApSession_ConnectFromMenu(u32 slot);  // joins the slot's room without starting an adventure
 
-// In a pause the player is asked about the adventure's room if the room has another seed, can't be played, or isn't joined.
+// In a pause the player is asked about the adventure's room, for example if the room has another seed now.
 bool RoomDialog_HasQuestion();  // true once for a changed room, and while `SaveConnection_IsRoomMissing`
 void RoomDialog_Ask(void (*whenLeft)());
 

@@ -1,4 +1,4 @@
-// Makes a new solo seed from a YAML file.
+// The pages that make a new solo seed.
 #include "core/settings.h"
 #include "game/engine/text/game_text.h"
 #include "menu/pages/solo_pages.h"

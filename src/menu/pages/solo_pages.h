@@ -1,4 +1,4 @@
-// What the pages of Play Solo share: the functions that open them, and pages that wait for a job.
+// What the pages of Play Solo share, for example the functions that open them.
 #pragma once
 #include "menu/page.h"
 #include "solo/rooms.h"

@@ -1,4 +1,4 @@
-// Plays the scrapbook's film on the whole screen.
+// The screen that plays the scrapbook's film.
 #pragma once
 
 struct GameMenu;

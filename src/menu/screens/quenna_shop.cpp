@@ -29,7 +29,7 @@ constexpr i32 VisibleRows = 9, Middle = 256;
 
 struct {
     i32 row, first;    // row: the marked slot; first: top visible slot
-    i64 pending = -1;  // location of the purchase that waits for the server's answer, -1 none
+    i64 pending = -1;  // location whose purchase was begun on this screen and has no result yet; -1: none
     std::string status;
     i32 statusFrames;
 } s_shop;

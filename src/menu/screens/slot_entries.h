@@ -10,8 +10,8 @@ void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool high
 
 struct GhostRow {
     const GhostEntry* ghost;  // null: an empty place, or a ghost that is dimmed
-    bool modern;              // true: the recorded race can be watched
+    bool modern;              // true: there is a recording of the ghost's race
     bool newGhost;            // true: an empty place for the new ghost
-    bool dimmed;              // the ghost can't be used in this list
+    bool dimmed;              // true: the ghost can't be chosen
 };
 void Ghost_DrawEntry(const GhostRow& entry, i32 x, i32 y, bool highlighted, u16 boxStyle);

@@ -35,7 +35,7 @@ struct Browser {
     u32 library = 0;                  // last seen `TrackLibrary_Generation`
     std::vector<u32> rows;            // position of the cursor on each page
     std::string message;              // shown beside the list: that the chosen track is being checked, or why its race can't start
-    i32 checkedFor = ModeKind::None;  // kind of the race that begins if the track being checked passes; None: no check is running
+    i32 checkedFor = ModeKind::None;  // kind of the race for which a track is being checked; None: no check is awaited
     bool isTyping = false;
     char search[LongestTrackSearch + 1] = "";
 } s;

@@ -6,4 +6,4 @@ void TrackBrowser_Enter();               // call when the track selection opens
 bool TrackBrowser_IsShown();             // true on a page of installed tracks
 bool TrackBrowser_Steer(u32 tapped);     // false: the track selection handles the buttons
 void TrackBrowser_Draw(i32 offset);      // draws a page of installed tracks; offset: shift while the screen slides in or out
-void TrackBrowser_DrawHead(i32 offset);  // draws the line with the page's number, which the game's own list has, too
+void TrackBrowser_DrawHead(i32 offset);  // draws the page's number above the list, if the list has pages

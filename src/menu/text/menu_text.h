@@ -18,7 +18,7 @@ inline constexpr i32 HintWidth = 464;
 inline constexpr i32 HintTop = 174, HintStep = 10;  // HintTop: upper line; a single line is drawn one step below
 void Menu_DrawHint(const std::string& text, u32* ot, i32 top = HintTop);
 bool Menu_HintNeedsTwoLines(const std::string& text);
-u32 Menu_RowColour(bool isClosed, bool isOnBar);         // `isClosed`: the row can't be chosen; `isOnBar`: the row is marked
+u32 Menu_RowColour(bool isClosed, bool isOnBar);         // `isClosed`: usually the row can't be chosen; `isOnBar`: the row is marked
 void Menu_DrawCentredLines(const char* title, u32* ot);  // draws a screen's title on one line
 
 struct TextWindow {

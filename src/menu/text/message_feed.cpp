@@ -25,7 +25,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuWidth = 364, RaceTop = 68;
-// In hubs, the lines are at the lower left; in races, they are higher and beside the standings.
+// In hubs, the lines are usually at the lower left; during a race, they are higher and beside the standings.
 constexpr i32 HubRow = 200, AboveHubName = 180, ResultsRow = 172, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
 constexpr i32 AboveHintRow = HintTextTop - 16;
 constexpr i32 ShownFor = 480, Between = 24;  // ShownFor: time of a line; Between: least time between new lines; in 1/60 s
@@ -59,7 +59,7 @@ void age() {
     ApFeed_Compact();
 }
 
-// Cuts the middle of a long line, to keep an ending such as " FROM ANN".
+// If a long line has an ending such as " FROM ANN", cuts the middle and keeps the ending.
 std::string shortened(const FeedEntry& entry) {
     if (!entry.tail || Font_ShownWidth(entry.text, Font::Small) <= MenuWidth) return entry.text;
     const std::string tail = "..." + entry.text.substr(entry.tail);

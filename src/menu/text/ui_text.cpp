@@ -44,7 +44,7 @@ struct Scroll {
 };
 Scroll s_scrolls[ScrollSlot::None];
 
-// Milliseconds for which the text has been shown unchanged.
+// How long the text has been shown unchanged, in milliseconds. Of a slow frame, at most 64 ms count.
 i32 elapsedFor(i32 slot, std::string_view text, i32 width) {
     constexpr i32 MostVsyncs = 4, MostMs = 64, VsyncsPerSecond = 60;
     if (slot < 0 || slot >= ScrollSlot::None) return 0;
@@ -126,7 +126,7 @@ Layout wrap(const char* text, i32 width, i32 font, i32 lines, bool breakWords = 
             font};
 }
 
-// If no layout holds the text, each line gets as much as fits.
+// If the text fits none of the `attempts`, each line gets as much as fits.
 Layout layOut(const char* text, i32 width, std::initializer_list<Attempt> attempts) {
     for (const Attempt& attempt : attempts)
         if (const Layout layout = wrap(text, width, attempt.font, attempt.lines); !layout.lines.overflow) return layout;

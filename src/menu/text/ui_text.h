@@ -9,7 +9,7 @@
 struct PrimArena;
 
 enum class TextMode { Cut, Cycle, OnePass };  // Cycle: a long text scrolls again and again; OnePass: once
-namespace ScrollSlot {                        // numbers of the elements that scroll; each keeps its own position
+namespace ScrollSlot {                        // numbers under which scrolling texts keep their positions
 enum Type : i32 {
     Hint1 = 1,
     Hint2 = 2,

@@ -140,7 +140,7 @@ i32 StagePad_TrackCount(const TrackerPlace& place) {
     return hasRematch ? 2 : 1;
 }
 
-// For a cup: the checks of the race `leg`, and those that belong to the cup as a whole.
+// For a cup: the checks of the race `leg` and of the whole cup, and the wins of the other races.
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg) {
     const PlanPad* const cup = cupOf(place);
     if (!cup) return place.checks;

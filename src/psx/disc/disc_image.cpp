@@ -67,7 +67,7 @@ bool Disc_ReadRawSector(u32 sector, u8* raw, const DiscImage& disc) { return rea
 
 bool Disc_ReadUserData(u32 sector, u8* data, const DiscImage& disc) { return readParts(disc, sector, 1, HeaderBytes + SubheaderBytes, DataBytes, data); }
 
-// ~0 if the file has fewer than `count` sectors from `first` on
+// ~0: the file or the disc has too few sectors
 static u32 placeOf(DiscExtent file, u32 sectors, u32 first, u32 count) {
     const bool inside = first <= sectors && count <= sectors - first && file.sector < Limit && first < Limit;
     return inside ? file.sector + first : ~0u;

@@ -15,5 +15,5 @@ struct StreamEntry {
 static_assert(sizeof(StreamManifest) == 68 && sizeof(StreamEntry) == 4);
 
 bool Xnf_LookupEntry(std::string_view name, u32 group, u32 number, StreamEntry* out);  // `group`: `ids::XaCategory`; false also for a track of length 0
-// Counts stream files that the game's list names and the assets don't have. False if the list is missing or damaged.
+// Counts the missing stream files of the game's list. False if the list is missing or damaged.
 bool Xnf_CountMissingStreams(int* missing);

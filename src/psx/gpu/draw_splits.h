@@ -34,7 +34,7 @@ void Split_Close();              // lets the current split reach to the last com
 void DrawPendingSplits(int midBatch);  // `midBatch`: 1 if the table of splits is full and the same batch goes on afterwards
 void Gpu_ResetBatch();
 
-// Deferred splits are drawn after the next flush point, or after the level's last split.
+// Deferred splits are drawn before the next split with `flushPoint`, or after the level's last split.
 void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSplit&, DrawPass));
 
 // Set the textures that replace video memory for some texture pages: those of `TexPage::SourceA` with tag 15, and those of `TexPage::SourceD`. Texture 0: these

@@ -1,4 +1,4 @@
-// Functions that decode the commands of the console's GPU.
+// Functions that decode the commands of drawing packets.
 #pragma once
 #include "core/types.h"
 
@@ -8,7 +8,7 @@ struct PacketWords {
     bool has(u32 words) const { return words < std::size_t(end - tag); }
 };
 
-// Results: number of words that the decoded commands take; 0: nothing could be decoded.
+// Results: number of words that were decoded or skipped; 0: nothing could be decoded.
 int ParsePrimitive(const PacketWords& packet);
 // For a packet's later commands. Returns at least 1, so that the walk through a damaged packet ends.
 int ParseTaglessPrimitive(const PacketWords& packet);

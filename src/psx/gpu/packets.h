@@ -2,7 +2,7 @@
 #pragma once
 #include "core/types.h"
 
-// `single`: 0 decodes the whole list, 1 only this packet. Later lists of the frame don't draw over a polygon, line or rectangle that was decoded alone.
+// `single`: 0 decodes the whole list, 1 doesn't follow the link to the next packet.
 void ParsePrimitivesLinkedList(const u32* packet, int single);
 
 // Answered in game/engine/view/swapchain.cpp

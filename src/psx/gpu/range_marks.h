@@ -3,10 +3,10 @@
 #include "core/types.h"
 
 enum class RangeSet {
-    DepthReadOnly,   // for translucent polygons: nearer things hide them, but they hide nothing behind them
+    DepthReadOnly,   // for translucent polygons: these test the depth, but don't write it
     NoSizeCull,      // draws even triangles that are too large for the console
     PreciseOutside,  // packets outside the level's range take part in the depth test, too
-    // translucent polygons that come before a marked packet are usually drawn soon after that packet, not after the whole level
+    // translucent polygons that come before a marked packet are usually drawn before that packet, not after the whole level
     FlushPoint,
     Count
 };

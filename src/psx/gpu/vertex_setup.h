@@ -1,4 +1,4 @@
-// Turns a packet's words into vertices behind the end of the batch. Functions with "Commit" in their names add these vertices to the batch.
+// Turns a packet's words into vertices behind the end of the batch. Only functions with "Commit" in their names add vertices to the batch.
 #pragma once
 #include "psx/gpu/draw_splits.h"
 
@@ -14,10 +14,10 @@ inline constexpr u32 NeutralColour = 0x808080;  // a textured primitive of this 
 
 struct TextureWords {
     u16 page, palette;
-    bool dither;  // true: dithers the colours, even if `page` doesn't ask for that
+    bool dither;  // true: asks for dithered colours, even if `page` doesn't
 };
 
-// A quad has the triangles 0 1 2 and 1 2 3. Words are passed by address, since precise positions are found by address.
+// A quad has the triangles 0 1 2 and 1 2 3. `xy`: pointers into the packet, since precise positions are found by address.
 void Vertex_SetPositions(RenderVertex* v, std::span<const u32* const> xy, bool textured);
 void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const TextureWords& words);
 void Vertex_SetUntextured(RenderVertex* v, int count, bool dither);

@@ -9,7 +9,7 @@ struct FacingQuads {
     i32 size;
 };
 
-// Calculates the quads' edge vectors in double precision.
+// Calculates the vectors from each quad's centre to two of its edges, in double precision.
 void Pgeo_PrepareQuadAxes(const FacingQuads& quads, int view, const i16 viewPosition[3], const void* object, bool withHeight);
 // Corners: centre - a - b, centre + a - b, centre - a + b, centre + a + b. Corner k goes into `screen[order[k]]`.
 void Gte_ProjectQuadCorners(const FacingQuads& quads, int quad, const i16 a[3], const i16 b[3], const u8 order[4], u32 screen[4]);

@@ -39,7 +39,7 @@ struct GteTransform {  // same layout as the game's `Matrix`
 
 struct GteRegisters {
     GteVector v[3];       // registers 0-5: V0 V1 V2, the points to transform
-    GteColour rgbc;       // register 6: colour with which most colour commands start
+    GteColour rgbc;       // register 6: input colour of most colour commands
     GteShort<u16> otz;    // register 7: average depth
     GteShort<i16> ir[4];  // registers 8-11: `ir[0]` is a factor for mixing, the rest a vector
     GteScreenXY sxy[4];   // registers 12-15: projected points; [2] is the newest, no command uses [3]

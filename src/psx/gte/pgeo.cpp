@@ -158,7 +158,7 @@ bool Pgeo_FloatNclip(i64& area) {
     const auto& [a, b, c] = PreciseFifo;
     if (!Pgeo_Matches(a, gte.sxy[0].word) || !Pgeo_Matches(b, gte.sxy[1].word) || !Pgeo_Matches(c, gte.sxy[2].word)) return false;
     double m = double(a.x) * b.y + double(b.x) * c.y + double(c.x) * a.y - double(a.x) * c.y - double(b.x) * a.y - double(c.x) * b.y;
-    // Keeps the area of a thin triangle from being cut to 0, which would lose the triangle's facing.
+    // Keeps the area of most thin triangles from being cut to 0, which would lose the triangle's facing.
     if (std::abs(m) > 0.1 && std::abs(m) < 1) m += m > 0 ? 1 : -1;
     area = i64(m);
     return true;

@@ -1,4 +1,4 @@
-// Opens the gamepads that are plugged in, and keeps `ControlsState::devices` up to date when one comes or goes.
+// Opens gamepads and keeps the list `ControlsState::devices`.
 #pragma once
 #include "core/types.h"
 

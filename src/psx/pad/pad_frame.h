@@ -1,4 +1,4 @@
-// The console's pad ports, filled from the devices in each frame, and the gamepads' rumble.
+// Fills the console's pad ports from the devices, and makes gamepads rumble.
 #pragma once
 #include "core/types.h"
 

@@ -124,7 +124,7 @@ static void step(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
 
 // ---- The reverb works at half the output's rate. One filter converts in both directions.
 static constexpr int Middle = ReverbTaps / 2;
-// The filter is symmetric, and every other coefficient is 0 except the middle one. `SideTaps`: the coefficients other than 0 before the middle, from the
+// The filter is symmetric, and every second coefficient is 0, apart from the middle one. `SideTaps`: the coefficients other than 0 before the middle, from the
 // outermost inwards.
 static constexpr std::array<i16, Middle / 2 + 1> SideTaps = {-3, 33, -102, 219, -400, 670, -1083, 1781, -3288, 10365};
 

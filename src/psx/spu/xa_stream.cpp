@@ -96,7 +96,7 @@ i32 XaStream_PeakAt(i64 first) {
     return peak;
 }
 
-// ---- converting to 44,100 Hz: at the usual 37,800 Hz, six frames become seven
+// ---- playing at 44,100 Hz: six frames of the usual 37,800 Hz become seven
 static constexpr int Phases = 7, Taps = 29, Ahead = 5;  // `Ahead`: index of the last frame in a group of six, up to which the filter reads
 static constexpr double cosine(double x) {
     constexpr double Turn = 6.283185307179586;
@@ -180,7 +180,7 @@ bool XaStream_NextFrame(i16 (&out)[2]) {
     return true;
 }
 
-// ---- control and state of the stream. Old buffers are freed after unlocking, so that the sound device doesn't wait for that.
+// ---- control and state of the stream. Old buffers are usually freed after unlocking, so that the sound device doesn't wait for that.
 static void setRate(XaStream& s, i32 rate, i32 totalFrames) {
     s.rate = rate;
     s.totalFrames = totalFrames;

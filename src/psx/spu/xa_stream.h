@@ -7,7 +7,7 @@ struct XaSectors {  // packed sectors of one track, or the buffer of a stream wh
     std::vector<u8> data;
     u32 sectorBytes, subheaderOffset;
     u32 count;
-    int rate, channels;  // `rate`: 37,800 or 18,900 Hz
+    int rate, channels;  // `rate`: in Hz, usually 37,800
 };
 i32 XaSectors_Frames(const XaSectors& sectors);
 
@@ -28,7 +28,7 @@ void XaStream_SeekOutput(u64 outputFrames);  // unpacks everything before the po
 
 // For a stream whose sectors arrive one by one while the stream plays, such as a movie's sound.
 bool XaStream_BeginSectors(u8 channel, i16 left, i16 right);
-enum class XaSubmit { Refused, Taken, Full };  // `Refused`: the sector doesn't belong to the present stream; `Full`: try the sector later
+enum class XaSubmit { Refused, Taken, Full };  // `Refused`: the present stream can't take the sector; `Full`: try the sector later
 XaSubmit XaStream_SubmitSector(const u8* sector);
 u32 XaStream_WaitingSectors();
 

@@ -13,6 +13,6 @@ struct PatchState {
 std::string XdeltaImport_Folder(const std::string& assets);
 // Sorted names of at most 24 patches. Creates the folder if it's missing.
 std::vector<std::string> XdeltaImport_ListImportFolder(const std::string& assets);
-// For jobs, since this reads large files. Empty if the job has to stop.
+// For jobs, since this may read large files. The result is of no use if the job has to stop.
 std::vector<PatchState> XdeltaImport_ComputePatchStates(const std::string& assets, const std::vector<std::string>& names);
 PatchState PatchState_FromRecord(const ImportRecordEntry& entry);

@@ -10,7 +10,7 @@ struct ImportRecordEntry {
     std::optional<std::set<i32>> offeredSlots = {};
     i32 offered = 0;            // number of tracks that can be installed; also known if the list `offeredSlots` is invalid
     std::set<i32> tracks = {};  // `ScanCandidate::slot` of the tracks that were ever installed
-    std::string failed = {};    // why a scan or an installation failed; the next successful installation clears this text
+    std::string failed = {};    // why a scan or an installation failed; may be empty
 };
 using ImportRecord = std::vector<ImportRecordEntry>;  // new patches are added at the end
 
@@ -24,6 +24,6 @@ struct ImportAttempt {
 
 ImportRecord ImportRecord_Load(const std::string& assets);
 void ImportRecord_Update(const std::string& assets, const ImportAttempt& attempt);
-// Updates the entry's installable tracks after a new scan. None: no track of the patch was ever installed.
+// Updates the patch's entry after a new scan. None: the record has no installed track of this patch.
 std::optional<ImportRecordEntry> ImportRecord_Refresh(const std::string& assets, const ScanReport& report);
 bool ImportRecord_IsSameFile(const ImportRecordEntry& entry, std::string_view file, u64 bytes);  // true if the entry has this name and size, and no digest yet

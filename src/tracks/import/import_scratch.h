@@ -6,7 +6,8 @@
 
 class ImportScratch {
 public:
-    explicit ImportScratch(const std::string& parent);  // makes the folder inside `parent`; throws a Refusal if that fails, as `add` and `read` do
+    // makes a new folder for the file inside `parent`; throws a Refusal if that fails, as `add` and `read` do
+    explicit ImportScratch(const std::string& parent);
     ~ImportScratch() {
         m_file.reset();  // some network drives keep a removed file in its folder until the file is closed
         remove();

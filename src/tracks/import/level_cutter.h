@@ -13,7 +13,7 @@ public:
     // pack: the patch's descriptor, or null. isReviewed: this descriptor came with the program.
     LevelCutter(const ScanReport& report, const PackDescriptor* pack, bool isReviewed) : m_report(report), m_pack(pack), m_isReviewed(isReviewed) {}
     ScanCandidate cut(FoundLevel level, int number);  // number: for a made-up title
-    void offer(const ScanCandidate& candidate);       // call for each offered candidate, so that the same level isn't offered again
+    void offer(const ScanCandidate& candidate);       // call for each offered candidate, so that the same two files aren't offered again
 
 private:
     std::optional<PackTrackSettings> settingsOf(const CutLevel& cut, const TrackFilePair& files) const;

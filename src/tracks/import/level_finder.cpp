@@ -51,7 +51,7 @@ LevelFinder::Textures LevelFinder::findTextures(FoundLevel& level) const {
     level.vrm = m_pieces.read(number - 1);
     level.vrm.resize(Vrm_MeasureLength(level.vrm));
     if (!level.vrm.empty()) return Textures::Before;
-    // The file behind the level may have its textures, if the patch changed that file and no other level follows.
+    // The file behind the level may have its textures, if the patch changed that file and the file after it isn't a level.
     const bool isNextFree = m_pieces.isChanged(number + 1) && !Lev_IsLevelFile(m_pieces.readListed(number + 2));
     if (!isNextFree) return Textures::None;
     if (!m_place) return Textures::NotYet;

@@ -35,7 +35,7 @@ struct ImportedPackage {  // a track's package, and what the package is made fro
 enum class OlderCopies { None, Replaced, Kept };
 
 struct ScanCandidate {
-    i32 slot = -1;  // the level's number in the patched archive; from 65536 on: a level in a file of its own; -1: the row is about several changes
+    i32 slot = -1;  // the level's number in the patched archive; from 65536 on: a level in a file of its own; -1: the row isn't about a single level
     std::string label = {}, message = {};
     ImportedPackage track = {};
     std::string trackKey = {}, modes = {}, gapNote = {};

@@ -37,11 +37,11 @@ private:
     LevelCutter m_cutter;
     LevelFinder m_levels{m_pieces, m_cutter, m_report};
     std::set<std::string> m_usedFiles;
-    std::vector<std::string> m_code;  // names of the changed files and archive entries that have code of the game
+    std::vector<std::string> m_code;  // names of the changed files and archive entries that count as code of the game
     u32 m_others = 0;
 };
 
-// Levels in files of their own: the level, its pointer map and the textures, each from a new sector on.
+// A level can lie in a file of its own: there the level, its pointer map and its textures each begin at a new sector.
 
 struct LevelFileParts {
     u32 levEnd, map, mapEnd, vrm, vrmEnd;

@@ -17,7 +17,7 @@ std::string Consent_StatusText();  // why a download isn't allowed; call after a
 bool Consent_StartInFolder(const std::string& folder);
 ListStatus Consent_GetState();
 void Consent_AwaitCheck();  // for jobs; waits up to two minutes for the end of a running fetch
-// Fetches the list if a track of the seed is missing. Call regularly on the game's thread. isForced: even if the list was already fetched.
+// Starts a fetch of the list when the seed turns out to lack a track. Call regularly on the game's thread. isForced: even if the list was already fetched.
 void CustomTracks_CheckSeedPermissions(bool isForced);
 void Consent_Forget();  // for tests
 

@@ -31,7 +31,7 @@ struct NativeRacerCatalogueEntry {
     u32 manifestBytes = 0;
     std::string manifestSha256;
 };
-// leaves out racers with invalid values; throws if the text can't be used
+// Throws if the text can't be used, for example if a racer has no `name`. Otherwise leaves out racers with invalid values.
 std::vector<NativeRacerCatalogueEntry> RacerList_Parse(std::string_view text, std::size_t most);
 
 inline constexpr std::size_t MostRacerManifestBytes = 65536, MostRacerModelBytes = 512 << 10, MostRacerVoiceBytes = 128 << 10;

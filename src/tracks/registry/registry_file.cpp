@@ -17,7 +17,7 @@ constexpr i32 MostId = 100'000'000, MostFileBytes = 8 << 20, MostLaps = 7, MostT
 const Json Nothing;
 }  // namespace
 
-// A missing or wrong value counts as empty, so that one bad value doesn't spoil the whole registry.
+// Null if `object` has no such member, or is no object.
 static const Json& at(const Json& object, const char* name) {
     if (!object.is_object()) return Nothing;
     const auto found = object.find(name);

@@ -12,7 +12,8 @@ bool TrackRegistry_StartCheck(const std::string& cachePath);
 void TrackRegistry_StartInFolder(const std::string& folder);  // fetches the registry, unless that was already tried
 // For jobs. Starts a fetch if there was none yet, then waits up to `most` while a fetch runs.
 void TrackRegistry_CheckAndWait(const std::string& cachePath, std::chrono::milliseconds most = std::chrono::minutes(5));
-// Fetches the registry if a track of the seed is missing. Call regularly on the game's thread. isForced: even if the registry was already fetched.
+// Starts a fetch of the registry when the seed turns out to lack a track. Call regularly on the game's thread. isForced: even if the registry was already
+// fetched.
 void TrackRegistry_Refresh(bool isForced);
 
 std::string TrackRegistry_CanonicalKey(std::string_view key);    // present key of a renamed track; other keys stay as they are

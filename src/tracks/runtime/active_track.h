@@ -25,7 +25,7 @@ struct TrackLabel {
     std::string title, credits;
 };
 void ActiveTrack_SetLabel(TrackLabel label);  // for tracks of a seed: title and authors as the player sees them
-const TrackLabel& ActiveTrack_Label();        // empty texts: those of the package are shown
+const TrackLabel& ActiveTrack_Label();        // an empty text: the usual title or credits are shown
 void ActiveTrack_Clear();
 void ActiveTrack_ClearUnlessLevel(i32 level);
 

@@ -11,4 +11,4 @@ bool TrackLibrary_InstallInbox(bool reset);
 bool TrackLibrary_IsLoaded();                            // false: the installed tracks haven't been scanned yet
 u32 TrackLibrary_Generation();                           // grows with each finished scan of the installed tracks, after which the list may have changed
 const std::vector<RefusedFile>& TrackLibrary_Refused();  // files refused by the last search of the track folders, or by an installation
-const std::string& TrackLibrary_Status();                // what the player should know about the last installation or scan; usually empty
+const std::string& TrackLibrary_Status();                // a line for the player, for example about the last installation or a refused file; usually empty

@@ -30,7 +30,8 @@ private:
 }  // namespace
 
 Json Manifest_ParseGuarded(std::string_view text, const JsonRules& rules) {
-    Refuse_If(text.find('\0') != text.npos, "Manifest text contains controls");  // the parser would take a zero byte for the end of the text
+    // outside of strings, the parser would take a zero byte for the end of the text
+    Refuse_If(text.find('\0') != text.npos, "Manifest text contains controls");
     ParseGuard guard(rules);
     return Json::parse(text, [&guard](int depth, Json::parse_event_t event, const Json& value) { return guard(depth, event, value); });
 }

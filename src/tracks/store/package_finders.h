@@ -19,6 +19,7 @@ struct InstalledMusic {
     std::string path, sha256;
     u32 bytes = 0;
 };
-// Music in a package's manifest comes before music that was added later. `failure` gets a text if only damaged music matches.
+// Music in a package's manifest comes before music that was added later. A text in `failure` means: there is matching music, but the music or its package is
+// damaged.
 std::optional<InstalledMusic> PackageStore_FindVerifiedMusic(const std::string& assets, const TrackQuery& query, bool requireUuid,
                                                              std::string* failure = nullptr);

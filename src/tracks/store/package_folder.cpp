@@ -58,7 +58,7 @@ static void writePackage(const std::string& folder, const VerifiedPackage& packa
 }
 
 static void publishNew(const std::string& store, const VerifiedPackage& package) {
-    LockFile lock;  // held while a folder is being filled, so folders found under a free lock were left by a killed program
+    LockFile lock;  // held while a folder is being filled, so nobody is still filling the folders that `PackageFolder_Sweep` deletes here
     if (lock.open(store + ".lock", true) == PlatLock::Held) PackageFolder_Sweep(store, Staged);
     const std::string &pin = package.manifest.pin, folder = Path_Join(store, makeStaging(store, pin));
     try {

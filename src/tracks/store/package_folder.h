@@ -5,7 +5,8 @@
 PackageHolder PackageFolder_Load(const std::string& folder, std::string_view pin);  // throws if the package is missing or damaged
 PackageHolder PackageFolder_LoadVerified(const std::string& folder, std::string_view pin, std::string* error = nullptr);
 
-void PackageFolder_Sweep(const std::string& store, std::string_view start);  // deletes the folders with this start of the name; never follows a link
+// deletes the folders and files in `store` whose names begin with `start`; removes links without following them
+void PackageFolder_Sweep(const std::string& store, std::string_view start);
 
 enum class Publishing { Failed, Published, WasThere };  // WasThere: the store already had the same package, undamaged
 Publishing PackageStore_PublishVerified(const VerifiedPackage& package, const std::string& storeFolder, std::string* error = nullptr);

@@ -11,7 +11,7 @@ struct IconPicture {
     u16 pixels[Size][Size];                // 16-bit colours of the console; the lower part lies directly below the upper one
 };
 
-using VideoMemory = std::vector<u16>;  // VramHeight rows of VramWidth texels
+using VideoMemory = std::vector<u16>;  // VramHeight rows of VramWidth 16-bit words
 
 bool InstalledPackage_ReadIconPicture(const std::string& assets, const std::string& pin, IconPicture& picture);
 inline constexpr i32 UpperMapIcon = 3, LowerMapIcon = 4;

@@ -80,7 +80,7 @@ std::optional<RefusedFile> refuseForImport(const std::string& path, const std::s
     return RefusedFile{shown, "no patch of that name lies beside it", "my.xdelta needs my.vekpack.json: small and capital letters differ"};
 }
 
-// Refuses package folders, which belong in the inbox. Folders of the track manager may stay: their manifests are of another kind.
+// Package folders belong in the inbox, so they are refused here. Folders of the track manager may stay: their manifests are of another kind.
 std::optional<RefusedFile> refuseBesideInbox(const std::string& path, const std::string& shown) {
     if (File_IsRegular(path)) return refuseLoose(path.substr(path.rfind('/') + 1), shown);
     return Refusal_Catch(nullptr, [&] {

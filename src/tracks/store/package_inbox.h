@@ -1,4 +1,4 @@
-// Packages that wait to be installed, and refused files in the folders for tracks.
+// Packages that wait to be installed, and refused files and folders, each with the reason.
 #pragma once
 #include "tracks/refused_file.h"
 #include <vector>

@@ -18,7 +18,7 @@ using SharedManifest = std::shared_ptr<const CustomPackageManifest>;
 static SharedManifest readManifest(const std::string& store, const std::string& pin) {
     struct Known {
         std::optional<i64> time;  // last change of the file; none: not read yet
-        SharedManifest manifest;  // null: the manifest is invalid
+        SharedManifest manifest;  // null: the manifest is invalid or not read yet
     };
     static std::mutex s_mutex;
     static auto& s_known = *new std::map<std::string, Known>;  // never destroyed: a scan may still run while the program ends

@@ -50,7 +50,8 @@ Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::s
     return result;
 }
 
-// Otherwise the next search in the inbox would install the track again. The folder isn't deleted, since it belongs to the player.
+// Renames a removed track's folder in the inbox; otherwise the next search there would install the track again. The folder isn't deleted, since it belongs to
+// the player.
 static void putInboxAside(const std::string& assets, const std::string& pin) {
     constexpr int MostTimes = 99;
     const std::string inbox = Path_Join(assets, "tracks/inbox"), first = Path_Join(inbox, RemovedMark + pin);

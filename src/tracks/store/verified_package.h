@@ -27,5 +27,5 @@ struct PackageInput {
 // Takes the complete set of files, in any order. Throws if a check fails.
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(std::string_view manifest, std::string_view pin, std::vector<PackageInput> inputs);
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(CustomPackageManifest manifest, std::vector<PackageInput> inputs);
-// call before the package is shared; false: there is already music, or `archive` can't be used
+// call before the package is shared; false: music is already attached, or `archive` can't be used
 bool VerifiedPackage_AttachSoundArchive(VerifiedPackage& package, std::vector<u8> archive, i32 mediaId = 0);

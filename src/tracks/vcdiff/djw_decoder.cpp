@@ -56,7 +56,7 @@ static Xd3Status invalid(VcdiffDecoder& d, const char* message) { return Vcdiff_
 // A canonical Huffman code: codes count up from shorter to longer ones and, within a length, in the order of their symbols.
 struct CodeTable {
     u32 minLength, maxLength;
-    std::array<u32, MaxGroupCode + 1> limit;  // for each length, the largest code of this length; a larger value is only the beginning of a longer code
+    std::array<u32, MaxGroupCode + 1> limit;  // for each length from `minLength` on; a value above this limit is no code of this length
     std::array<u32, MaxGroupCode + 1> base;   // for each length: a code of this length minus this value is the index of its symbol in `symbols`
     u32 count;
     std::array<u8, ByteValues> symbols;

@@ -13,7 +13,7 @@ struct VcdiffSecondaryCoder {
     Xd3Status (*decode)(VcdiffDecoder& decoder, void* stream, const u8*& input, const u8* inputEnd, u8*& output, u8* outputEnd);
 };
 
-// Most bytes in a window's three sections together, both as sent and expanded.
+// Most bytes in a window's three sections together, as they are sent. Expanded sections together have the same limit.
 constexpr u64 Vcdiff_MostSectionBytes(u64 targetLength) { return 2 * targetLength + 65536; }
 
 Xd3Status Vcdiff_Fail(VcdiffDecoder& decoder, Xd3Status status, const char* message);

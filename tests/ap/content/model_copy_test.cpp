@@ -9,7 +9,7 @@ class ModelCopies : public RunningGame {
 protected:
     const LevelData all{{g_console, ConsoleSize}, ConsoleBase};  // the console's whole memory, read like one level file
 
-    // All vertices of all animations, one after the other.
+    // The vertices of all animations in the model's first `ModelLod`, one after the other.
     std::vector<SVec3> verticesOf(const ModelRecord& model) const {
         std::vector<SVec3> vertices;
         const ModelLod& lod = *model.lods;

@@ -17,7 +17,7 @@ public:
     }
     ~CommunityRows() { g_communityTables = m_tables, g_reviewedTracks = m_reviewed; }
 
-    // A seed with three tracks that the program's lists know. The program takes the first one for Kestra Madness, and knows reviewed places for some of its
+    // A seed with three custom tracks from the program's lists. The program takes the first one for Kestra Madness, and knows reviewed places for some of its
     // boxes.
     static seed::Switches named() {
         seed::Switches s{.tracks = 2, .customTracks = 4, .modes = seed::EveryMode, .itemsanity = true, .boxes = 8, .kestraMask = true};

@@ -1,4 +1,4 @@
-// Tests which checks the program considers reachable, mostly by comparing its answers with those of the seed maker's own solver.
+// Tests which checks the program considers reachable, for example by comparing its answers with those of the seed maker's own solver.
 #include "ap/contract/ap_logic.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/markerless_finish.h"
@@ -148,7 +148,7 @@ TEST(SeedReach, AgreesWithTheMakersOfTheSeeds) {
             ++moments;
         }
     }
-    EXPECT_GT(wins, moments / 20);  // the goal must often be reachable, and often not
+    EXPECT_GT(wins, moments / 20);  // the test needs both: moments in which the goal can be reached, and moments in which it can't
     EXPECT_LT(wins, moments * 19 / 20);
 }
 

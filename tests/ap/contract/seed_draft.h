@@ -158,7 +158,7 @@ private:
         enum Use { Filler, Progress } use;
         int pool() const { return base + extra - start; }
     };
-    std::vector<Row> m_rows;  // how many copies of each item there are; traps and items that only fill places have no rows
+    std::vector<Row> m_rows;  // how many copies of each item there are; traps and the Quenna that fill the remaining locations have no rows
     std::vector<Row> ledger() const;
     int makeRoom(int places);  // lets the player start with some items until enough of the `places` are left for fillers; returns how many are left
     void addLocks();

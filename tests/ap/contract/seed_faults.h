@@ -9,7 +9,7 @@ struct Fault {
     Switches (*base)();
     std::function<void(json& data)> spoil;  // puts the fault into a valid seed; `data`: the whole slot data
     std::string sentence;                   // the expected refusal, without "content_plan: "
-    bool renew = false;  // true: the plan's list of required features is updated after the change; otherwise the program could refuse the seed for this list
+    bool renew = false;  // true: the plan's list of required features is updated after the change, so that the program doesn't refuse the seed for this list
 };
 using Faults = std::vector<Fault>;
 // A fault in the plan: `spoil` gets the plan, not the whole slot data.
@@ -26,7 +26,7 @@ Faults CheckFaults();
 Faults PackageFaults();
 Faults KitFaults();
 Faults HitFaults();
-Faults CommunityFaults();  // faults in tracks of the program's own lists; use them only while a `CommunityRows` exists, because it fills these lists
+Faults CommunityFaults();  // faults in seeds with tracks of the program's own lists; use them only while a `CommunityRows` exists, because it fills these lists
 
 json Spoilt(const Fault& fault);
 

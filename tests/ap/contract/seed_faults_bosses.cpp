@@ -1,4 +1,4 @@
-// Seeds with a fault in their bosses or in the data for the Hit Character checks.
+// Seeds with a fault, for example in their bosses or in the data for the Hit Character checks.
 #include "core/ids/kart.h"
 #include "tests/ap/contract/seed_faults.h"
 

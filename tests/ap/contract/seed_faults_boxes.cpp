@@ -1,4 +1,4 @@
-// Seeds with a fault in their item boxes or in crate and fruit checks.
+// Seeds with a fault, for example in their item boxes or in crate and fruit checks.
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"
 

@@ -1,4 +1,4 @@
-// Seeds with a fault in tracks that the program knows from its own lists.
+// Seeds with a fault and with tracks that the program knows from its own lists.
 #include "tests/ap/contract/community_rows.h"
 #include "tests/ap/contract/seed_faults.h"
 

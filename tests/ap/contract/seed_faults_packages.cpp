@@ -30,8 +30,8 @@ void seal(json& fill) {
     fill.erase("fill_sha256");
     fill["fill_sha256"] = Digest(fill.dump());
 }
-// A fault in the fill of package `number`, that is in the objects that the seed adds to its level. Package 0's fill names a donor, a similar track; package 1's
-// fill is marked as made by a person.
+// A fault in the fill of package `number`. A fill lists the objects that the seed adds to the package's level. Package 0's fill names a donor, a similar track;
+// package 1's fill is marked as made by a person.
 Fault fill(const char* rule, int number, std::function<void(json& fill)> spoil, std::string sentence) {
     return InPlan(
         rule, Filled,

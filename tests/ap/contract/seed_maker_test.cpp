@@ -1,4 +1,4 @@
-// Tests that the seeds of the seed maker can be played to their end.
+// Tests the seeds of the seed maker, for example that they can be played to their end.
 #include "tests/ap/contract/seed_room.h"
 #include <algorithm>
 #include <gtest/gtest.h>

@@ -85,7 +85,7 @@ Draft::Guest Draft::guest(int racer) const {
     return guest;
 }
 
-// The data for Hit Character: the order of rivals for each track and cup, the bosses, and the wins that unlock each of the eight guests.
+// The data for Hit Character: orders of rivals, the bosses, and the wins that unlock each of the eight guests.
 json Draft::hitBlock() const {
     const std::vector<int> roster = bossRoster();
     json block = {{"schema", 3},

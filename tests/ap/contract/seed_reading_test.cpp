@@ -1,4 +1,4 @@
-// Tests that the program accepts valid seeds, and refuses broken ones with the right sentence.
+// Tests how the program reads seeds, for example that it refuses broken ones with the right sentence.
 #include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"

@@ -23,7 +23,7 @@ std::vector<i64> present(const std::array<int, Families>& base, Group group) {
 }
 
 struct VanillaRow {
-    int pad, first, last, amount;  // first, last: families of items that count for the pad; amount: how many items it requires
+    int pad, first, last, amount;  // first, last: families of items that count for the pad; amount: how many items the pad requires if the seed has so many
 };
 constexpr std::array<VanillaRow, 27> VanillaRows{
     {{3, 0, 0, 0},    {6, 0, 0, 0},    {9, 0, 0, 1},   {8, 0, 0, 3},   {14, 0, 0, 4},  {4, 0, 0, 4},   {5, 0, 0, 6},   {0, 0, 0, 7},    {2, 0, 0, 8},

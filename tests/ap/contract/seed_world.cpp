@@ -58,7 +58,7 @@ static void collect(const std::vector<Need>& needs, std::set<i64>& items) {
         collect(need.parts, items);
     }
 }
-static std::set<i64> openers(const Made& seed) {  // items that some race or check requires
+static std::set<i64> openers(const Made& seed) {  // ids that the requirements of races and checks name
     std::set<i64> items;
     for (const Race& race : seed.races) collect(race.needs, items);
     for (const Check& check : seed.checks) {

@@ -44,7 +44,7 @@ const Json& goodSeed() {
     return s_seed;
 }
 
-Json changed(Json slotData, const char* change) {  // change: JSON with new members; null removes a member
+Json changed(Json slotData, const char* change) {  // change: JSON with new or changed members; null removes a member
     slotData.merge_patch(Json::parse(change));
     return slotData;
 }

@@ -196,7 +196,7 @@ TEST(WinLogic, TermsAskForWhatIsHeld) {
         {{"ref", 7}, {{Items::id(Items::Key), 2}}, true},
         {{"all", true, {"all", {"ref", 7}, {"bosses", 3}}}, {{Items::id(Items::Key), 1}}, false},
         {{"all", true, {"all", {"ref", 7}, {"bosses", 3}}}, {{Items::id(Items::Key), 2}}, false},
-        {{"cap", 0, 0}, {}, true},  // racer 0 is the selected one, who needs no item
+        {{"cap", 0, 0}, {}, true},  // racer 0 is the selected one, who is unlocked without an item
         {{"cap", 0, 1}, {}, false},
         {{"cap", 2, 1}, {{mirren, 1}, {sharedBoost, 2}}, true},
         {{"cap", 1, -1, 1}, {{sharedBoost, 1}, {sharedBoost + 1, 1}, {sharedBoost + 2, 1}}, false},

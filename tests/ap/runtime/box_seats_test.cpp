@@ -69,7 +69,7 @@ TEST_F(SeededGame, BoxesOfARelicRaceStandWhereTheOtherRacesHaveCrates) {
     GameState& game = Game();
     game.level = nullptr;
     game.gameMode = GameMode::Adventure | GameMode::Relic;
-    AddedObjects_Clear();  // as in a Relic Race, the level has no crates, so the boxes stand at the places of the plan's crates
+    AddedObjects_Clear();  // as in a Relic Race of this track, the level has no weapon crates, so the boxes stand at the places of the plan's crates
     const std::vector<PlannedBox> boxes = BoxPlan_OnCrates(game, *pad);
     ASSERT_EQ(i32(boxes.size()), pad->boxCount);
     for (const PlannedBox& box : boxes) {

@@ -211,7 +211,8 @@ TEST_F(FruitBank, ThatArrivesForTheKartIsWrittenDownTogetherWithItsItem) {
     leaveForHub();
 }
 
-// Received fruit is in the bank as soon as the room has sent it. The kart only borrows it, so no end of a race or of the program may count it again.
+// In a seed with a bank, received fruit is banked as soon as it arrives. The kart only borrows this fruit, so no end of a race or of the program may count it
+// again.
 TEST_F(FruitBank, HoldsWhatOthersSendOnceWhateverThePlayerDoesMeanwhile) {
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
     ASSERT_TRUE(joinWithBank());

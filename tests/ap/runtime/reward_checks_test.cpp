@@ -1,4 +1,4 @@
-// Tests what the races of a seed bring: checks, boss wins and the goal.
+// Tests what the races of a seed bring, for example checks, boss wins and the goal.
 #include "ap/content/box_model.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"

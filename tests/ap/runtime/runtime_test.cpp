@@ -72,7 +72,7 @@ TEST(FrameWatchdog, TheLineOfAStallNamesThePhaseThatWasSlow) {
         }
         FrameWatchdog_EndFrame();
     };
-    std::this_thread::sleep_for(std::chrono::milliseconds(1000));  // the watchdog writes only one such line per second, and another test may have caused one
+    std::this_thread::sleep_for(std::chrono::milliseconds(1000));  // the watchdog logs at most one slow frame per second, and an earlier test may have had one
     const auto begin = std::chrono::steady_clock::now();
     slowFrame();
     slowFrame();

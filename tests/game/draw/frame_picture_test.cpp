@@ -1,4 +1,4 @@
-// A frame of the game with the test disc's data: sky, texts and lights.
+// Frames of the game with the test disc's data.
 #include "core/ids/icon.h"
 #include "game/draw/level_views.h"
 #include "game/draw/start_lights.h"

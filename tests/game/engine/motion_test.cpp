@@ -43,7 +43,7 @@ TEST_F(Motion, FollowsPathOverSeveralPoints) {
     EXPECT_EQ(place.x, 1000);
     EXPECT_EQ(place.y, 138);
     EXPECT_EQ(place.z, 500);
-    EXPECT_EQ(heading, 2048 + 2048 + 512 - 4096);  // half-way from backwards (2048) to left (3072), plus half a turn
+    EXPECT_EQ(heading, 2048 + 2048 + 512 - 4096);  // half-way between the directions -z (2048) and -x (3072), plus half a turn
 
     Motion_FollowPath(motion, place, -1000, false);
     EXPECT_EQ(motion.point.get(), &points[2]) << "only looked";

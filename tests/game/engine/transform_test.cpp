@@ -92,7 +92,7 @@ TEST(ObjectTransform, FindsTheFirstInABoxThatTurnsWithTheReference) {
     ASSERT_TRUE(other && thread);
     thread->instance = other;
     thread->sibling = nullptr;
-    Matrix_FromAngles(reference.matrix, {0, 1024, 0});  // the object now faces along x
+    Matrix_FromAngles(reference.matrix, {0, 1024, 0});  // `reference` now faces along x
     reference.matrix.t = {1000, 50, 0};
     other->matrix.t = {1300, 60, 10};
     EXPECT_EQ(Instance_FindInLocalBox(reference, thread, {-50, 0, 200, 50, 20, 400}), other);

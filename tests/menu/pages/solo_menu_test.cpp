@@ -59,7 +59,7 @@ TEST_F(SoloMenu, TheNameThatASinglePlayerTypesIsTheSeeds) {
         press({PadBit::Up, PadBit::Cross});  // "Continue", the last row
         awaitJob();
     }
-    press({PadBit::Down, PadBit::Cross});  // the players
+    press({PadBit::Down, PadBit::Cross});  // opens "Local players"
     press({PadBit::Down, PadBit::Cross});
     TextInput_InsertText("Zoe");
     press({PadBit::Cross, PadBit::Triangle, 0});

@@ -106,7 +106,7 @@ TEST(Disc, CopiesOnlyWhatIsValid) {
     EXPECT_EQ(Disc_CopyFile(TestDisc_Image("pal"), target), DiscCopy::NotValid);
     EXPECT_EQ(Disc_CopyFile(folder / "none", target), DiscCopy::CannotOpen);
     fs::copy_file(TestDisc_Image(), folder / "long");
-    fs::resize_file(folder / "long", u64(3) << 30);  // longer than any disc; the added part takes no disk space
+    fs::resize_file(folder / "long", u64(3) << 30);  // longer than any CD; the added part takes no disk space
     EXPECT_EQ(Disc_CopyFile(folder / "long", target), DiscCopy::NotValid);
     fs::remove(folder / "long");
     EXPECT_TRUE(fs::is_empty(folder.path())) << "nothing may stay behind";

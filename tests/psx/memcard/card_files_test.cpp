@@ -57,7 +57,7 @@ TEST_F(CardFiles, AFailedStoreLeavesTheOldFile) {
 TEST_F(CardFiles, AreBackedUpBeforeTheyAreReplaced) {
     const std::string save = "BASCUS-90817-SLOTS";
     ASSERT_TRUE(write("bu00:" + save, "old"));
-    Backup_SetRoot("");  // as if 15 minutes had passed since the last backup
+    Backup_SetRoot("");  // without this call, the next backup would only be due in 15 minutes
     ASSERT_TRUE(write("bu00:" + save, "new"));
     const auto backups = Backup_ListInfo(9);
     ASSERT_EQ(backups.size(), 1u);

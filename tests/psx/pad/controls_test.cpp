@@ -98,7 +98,7 @@ TEST_F(Controls, NoFileLocksThePlayerOutOfTheMenus) {
     const std::string noDirections = "dpad_up = none\ndpad_down = none\ndpad_left = none\ndpad_right = none\n";
     const struct {
         std::string device, lines;
-        std::vector<int> changed;  // controls that don't have their usual button afterwards
+        std::vector<int> changed;  // controls whose bindings then differ from the default ones
     } cases[] = {
         {"keyboard", "r1 = Q\ncross = none", {Control::R1}},
         {"keyboard", "r1 = Q\ndpad_left = none", {Control::R1}},
@@ -228,7 +228,7 @@ TEST_F(Controls, BindsAnew) {
     ASSERT_TRUE(Controls_BeginRebindButton(keyboard(), Control::R3));
     pressKey(SDL_SCANCODE_V, false);
     Controls_PollRebind();
-    pressKey(SDL_SCANCODE_LEFT);  // refused: the menus need this key, and R3 has no other key to exchange
+    pressKey(SDL_SCANCODE_LEFT);  // refused: the menus need this key, and R3 has no key to give in exchange
     Controls_PollRebind();
     EXPECT_FALSE(Controls_IsConfirming());
     pressKey(SDL_SCANCODE_LEFT, false);

@@ -1,4 +1,4 @@
-// Tests the way from input devices to the players, and from the game's rumble to the motors.
+// Tests input devices, pad ports and rumble.
 #include "tests/support/input_test.h"
 #include "app/input_events.h"
 #include "core/dev_switches.h"
@@ -198,7 +198,7 @@ TEST_F(Input, TypingPressesNoButtons) {
     pressKey(SDL_SCANCODE_C, false);
     pressKey(SDL_SCANCODE_RETURN);
     TextInput_Stop();
-    EXPECT_EQ(frame(), 0u);  // the Return key is still held, but has ended the typing
+    EXPECT_EQ(frame(), 0u);  // Return has ended the typing and is still held, so it must not count as Start
     pressKey(SDL_SCANCODE_RETURN, false);
     EXPECT_EQ(frame(), 0u);
     pressKey(SDL_SCANCODE_RETURN);

@@ -10,7 +10,7 @@
 
 using namespace xa_sector;
 
-// Only the four highest bits of each value are stored.
+// Each sample is stored in four bits.
 static std::vector<u8> sineSector(int number, bool stereo, bool slow, double hz) {
     std::vector<u8> out(Bytes);
     for (int twice = 0; twice < 2; ++twice)
@@ -73,7 +73,7 @@ TEST(XaStream, RemembersWhatWasJustPlayed) {
     XaStream_Play(sineTrack(6, true, false, 440), {0, 0, false}, 0, 0);
     const i16 early = XaStream_Sample(0, 5 * StereoFrames - 8192 + 20);
     EXPECT_NE(early, 0);
-    XaStream_Sample(0, 5 * StereoFrames - 1);  // unpacks five sectors; the last 8,192 frames must still be there
+    XaStream_Sample(0, 5 * StereoFrames - 1);  // unpacks four more sectors; the last 8,192 frames must still be there
     EXPECT_EQ(XaStream_Sample(0, 5 * StereoFrames - 8192 + 20), early);
     EXPECT_EQ(XaStream_Sample(0, 5 * StereoFrames - 8193), 0);
     EXPECT_EQ(XaStream_Sample(0, 6 * StereoFrames), 0);

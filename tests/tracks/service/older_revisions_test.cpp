@@ -1,4 +1,4 @@
-// Tests that an update of a track removes the older revisions, except those that a room needs.
+// Tests the removal of a track's older revisions, and the versions that packages get from the names of revisions.
 #include "tests/support/made_tracks.h"
 #include "tests/support/places.h"
 #include "tracks/service/older_revisions.h"

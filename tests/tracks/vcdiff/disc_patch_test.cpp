@@ -11,7 +11,7 @@
 
 static constexpr u64 MiB = 1 << 20;
 
-// Applies a patch to a disc in memory. A test sets the fields before `patchRead`.
+// Applies a patch to a disc in memory. Tests may set the fields from `disc` to `windowsWanted`.
 struct Patching {
     ByteString disc;
     ByteString patch;

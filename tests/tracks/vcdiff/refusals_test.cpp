@@ -129,7 +129,7 @@ TEST(VcdiffRefusals, Instructions) {
 }
 
 // Compresses in the simplest way: each byte's code is the byte itself. By default, `lengths` gives all 256 codes the length 8: the bit 1 stands for this
-// length, and eight bits 0 repeat the length 1, 2, 4 and up to 128 times.
+// length, and the eight bits 0 repeat the length 1 + 2 + 4 + ... + 128 times.
 static ByteString flatHuffman(u64 size, const ByteString& bytes, u32 lengths = 0b1'0000'0000, unsigned lengthBits = 1) {
     ByteString out = number(size);
     BitWriter bits(out);

@@ -4,5 +4,5 @@
 
 ByteString SampleFile_Noise(std::size_t size, std::mt19937& random);
 ByteString SampleFile_Source(std::size_t size, std::mt19937& random);           // noise, text or data like a raw disc, chosen at random
-ByteString SampleFile_Edited(const ByteString& source, std::mt19937& random);   // returns the source with parts moved, repeated, changed and added
+ByteString SampleFile_Edited(const ByteString& source, std::mt19937& random);   // returns a copy of the source in which parts are replaced and added
 ByteString SampleFile_Phrases(const ByteString& source, std::mt19937& random);  // returns a file that mostly repeats a few short parts of the source

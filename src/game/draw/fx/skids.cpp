@@ -31,7 +31,7 @@ bool loadCorners(const SkidMark& mark, const SkidMark& older, const CameraView& 
     return true;
 }
 
-// Draws the piece of a tyre mark between two successive points. The piece fades towards the older point.
+// Draws the piece of a tyre mark between two successive points. The piece usually fades towards the older point.
 void drawMark(const SkidMark& mark, const SkidMark& older, const CameraView& view, u32 grey) {
     constexpr u32 TranslucentG4 = PolyCode::G4 | 2;
     constexpr int Words = 10, Nearest = 32, OverGround = 2;

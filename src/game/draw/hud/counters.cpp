@@ -82,7 +82,7 @@ void Hud_DrawLap(i32 x, i32 y, const Driver& racer) {
     const i32 laps = Game().lapCount, lap = std::min<i32>(racer.lapIndex + 1, laps);
     constexpr u32 Right = TextColour::AlignRight;
     const Number text("%d/%d", lap, laps);
-    // In small views, this text is scaled about the clock's left edge, so that the text stays above the clock on wide screens.
+    // In small views, this text has to stay above the clock, which is narrower on wide screens.
     if (Game().playerCount > 2) {
         constexpr i32 FromClock = 44;
         return Hud_DrawLabel(text, Widescreen_ScaleAbout(x, x - FromClock), y + 8, Right | TextColour::LightBlue);

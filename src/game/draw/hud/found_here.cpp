@@ -37,7 +37,7 @@ constexpr CodeRange Titles[] = {{FoundCode::CustomTrophy, FoundCode::CustomTroph
                                 {CheckCode::PlanTrophy0, CheckCode::PlanToken0 - 1, "CUSTOM TROPHY"},
                                 {CheckCode::PlanToken0, CheckCode::PlanRelic0 - 1, "CUSTOM VEK"},
                                 {CheckCode::Cup0, CheckCode::CupLegQuenna0 - 1, "CUP WON"}};
-// number of rows at the start of Titles whose titles are also used for podium checks; all other podium checks get a title from Challenges
+// A podium check gets its title from the first SpecialCodes rows of Titles if its code is there, otherwise from Challenges.
 constexpr i32 SpecialCodes = 6;
 constexpr auto Challenges = Table_Of<const char*>({"HELD 1ST", "HELD 3RD", "HELD 5TH", "PODIUM", "FINISH"});
 

@@ -1,4 +1,4 @@
-// Values that the race display keeps from frame to frame. All are 0 when a race begins.
+// Values that the displays of races and hubs keep from frame to frame. All are 0 when a race begins.
 #pragma once
 #include "psx/console_ptr.h"
 #include "psx/fixed_blocks.h"

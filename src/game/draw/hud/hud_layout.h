@@ -15,7 +15,7 @@ const HudLayout& Hud_Layout(i32 players);
 HudSpot Hud_PlaceEnding(i32 players);  // position of the ending ("ST") relative to the large digit
 inline HudSpot Hud_Place(const CameraView& view, HudSpot spot) { return {i16(view.x + spot.x), i16(view.y + spot.y)}; }
 
-bool Hud_Blinks(i32 frames = 1);                         // `frames`: time until the next change, in 1/30 s
+bool Hud_Blinks(i32 frames = 1);                         // `frames`: time between two changes, in 1/30 s
 i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to);  // `frame` and `frames`: drawn frames, not 1/30 s
 
 void Hud_DrawLabel(const char* text, i32 x, i32 y, u32 flags);  // in the small font, with a shadow, so that the text can be read over any scenery

@@ -50,7 +50,7 @@ void drawRobots(const MapPicture& map, const Thread* thread) {
 MapPoint pointOn(const MapPicture& map, i32 worldX, i32 worldZ) {
     const i32 width = map.record->width / map.shrink;
     const MapPoint at = Map_PointIn(*map.record, worldX, worldZ, width, map.record->height / map.shrink);
-    return {Widescreen_ScaleAbout(at.x, width / 2), at.y};  // on a wide screen the map is narrower
+    return {Widescreen_ScaleAbout(at.x, width / 2), at.y};  // on a wide screen, the map's picture is narrower
 }
 
 // Draws a custom track that has no picture of its map as lines between its checkpoints.

@@ -7,7 +7,7 @@ struct IconColours;
 struct MapRecord;
 struct Thread;
 
-// Replaces world x and z by the point of the screen at which the large map shows them.
+// Replaces world x and z by the point of the screen at which the large map shows them in a 4:3 picture.
 void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z);
 
 struct MapPicture {  // the area in which the map is drawn

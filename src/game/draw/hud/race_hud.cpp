@@ -53,7 +53,7 @@ namespace {
 constexpr u32 ItemShade = 0x808080;
 
 void drawGauges(const HudLayout& layout, const CameraView& view, const Driver& racer) {
-    const i32 above = Game().playerCount > 2 ? 6 : 10;  // from the slide meter up to the boost meter
+    const i32 above = Game().playerCount > 2 ? 6 : 10;  // from the slide meter up to the reserves meter
     const HudSpot meters = Hud_Place(view, layout.meters), speed = Hud_Place(view, layout.speed);
     Hud_DrawSlideMeter(meters.x, meters.y, racer);
     if (g_settings.reservesMeter) Hud_DrawReservesMeter(meters.x, meters.y - above, racer);

@@ -62,7 +62,7 @@ void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode) {
     constexpr i32 Ranks = 5, RowHeight = 26;
     const RecordTable* const records = tableOf(mode);
     if (!records || (CustomTrack_LevelIdOrCustom() == ReportedLevelCustom && !Globals().currentRecords))
-        return;  // no times are kept for this custom track; `records` is the table of the level that the track replaces
+        return;  // for a custom track whose times aren't kept, `records` is the table of the level that the track replaces
     Font_DrawString(Text_LookupString(Text::BestTimes), x, y, Font::Big, Centred | TextColour::Orange);
     for (i32 rank = 0; rank < Ranks; ++rank) drawRecord(records->time[rank], rank, x, y + 17 + rank * RowHeight);
     const Driver* const racer = Game().drivers[0];

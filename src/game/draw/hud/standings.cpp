@@ -39,7 +39,7 @@ void drawFace(const Driver& racer, i32 x, i32 y, i32 scale, const IconColours& c
 
 constexpr i32 ColumnX = 20, NumberX = 58, MostRows = 4;
 
-struct Column {  // space for the faces, between the lap times and the player's place
+struct Column {  // space for the faces, between the times and the player's place
     i32 top, rowHeight;
 };
 Column columnOf(const GameState& game) {

@@ -10,7 +10,8 @@ bool LevelBlock_ProjectChecked(const LevelVertex* vertices, const LevelBlock& bl
 void LevelBlock_Project(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out, PointData data);
 bool LevelBlock_ProjectTriple(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out, const u8 (&points)[3], PointData data);
 
-void LevelBlock_FadeByDistance(VertexBlock& out);  // darkens points from 3072 units away on, to black at 4096; the geometry unit's far colour must be black
+// darkens points by their horizontal distance from the camera, from 3072 units on, to black at 4096; the geometry unit's far colour must be black
+void LevelBlock_FadeByDistance(VertexBlock& out);
 
 void Block_ProjectCorners(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out);
 void Block_ProjectMiddles(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out);

@@ -73,7 +73,7 @@ void useNearRecords(int view, Ptr<u32> cursor) {
     scratch.nearRecordCursor = cursor;
 }
 
-// Marks the packets written while this object exists, for the developers' dump.
+// Marks the packets that are written while this object exists.
 class WrittenRange {
 public:
     WrittenRange(const PrimArena& arena, int list) : m_arena(arena), m_first(arena.cursor), m_list(list) {}

@@ -19,7 +19,7 @@ using namespace ids;
 namespace {
 constexpr i32 AlwaysOpen = -1, OpenForOnePlayer = -2;
 constexpr int Tracks = 18, TrophyTracks = 16, DefaultRacers = 13;
-constexpr i32 FirstTime = 130 * TicksPerSecond;  // for three laps; the `normal` tables of a new player contain this time plus each value of `Slower`
+constexpr i32 FirstTime = 130 * TicksPerSecond;  // for three laps; in a new player's `normal` tables, `time[i]` is `FirstTime` plus `Slower[i]`
 constexpr i32 NoTime = 599 * TicksPerSecond;
 constexpr i32 Slower[] = {14400, 43200, 72000, 100800, 129600};
 constexpr i32 MostCompletion = 101;

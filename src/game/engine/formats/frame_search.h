@@ -10,7 +10,7 @@ public:
     FrameForm result() const;
 
 private:
-    struct Sample {  // an animation, or the only frame of a model without animations
+    struct Sample {  // an animation, or the only frame of a `ModelLod` without animations
         const u32* commands;
         const ModelFrame* frame;  // the first frame
         const u32* packed;

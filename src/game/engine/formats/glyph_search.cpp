@@ -64,7 +64,7 @@ private:
 constexpr int Across = 10, Down = 14;
 using Shape = std::array<float, std::size_t(Across* Down)>;
 
-void normalise(Shape& shape) {  // afterwards `likeness` is usually 1 for equal shapes, and about 0 for very different ones
+void normalise(Shape& shape) {  // afterwards `likeness` is usually 1 for equal shapes, and less for others
     float mean = 0, size = 0;
     for (const float v : shape) mean += v / float(shape.size());
     for (float& v : shape) v -= mean, size += v * v;
@@ -122,7 +122,7 @@ std::vector<Shape> shapesOf(const LevelData& pack, const VideoMemory& memory, i3
     return shapes;
 }
 
-// True: on average, the program's letters look more like the icons in their places than like other icons.
+// True: on average, the program's letters look like the icons in their places, and clearly less like other icons.
 bool areInOrder(const std::vector<Shape>& icons) {
     constexpr float Alike = 0.5f, Better = 0.2f;
     float own = 0, others = 0;

@@ -7,7 +7,7 @@
 struct GlyphTable {
     static constexpr u8 None = 255;
     static constexpr int Fonts = 3;  // big, small and credits
-    u8 icon[Fonts][128];             // None: the program's own letter is drawn
+    u8 icon[Fonts][128];             // None for a letter: the program's own font draws the letter
 };
 extern GlyphTable g_glyphs;  // fonts of the disc that is played
 

@@ -70,7 +70,7 @@ struct BlockSpan {
 };
 
 struct CollNode {
-    u16 flags, spare2;  // bit 0: a leaf; a leaf's bits 1, 3, 4, 5 and 7 choose the drawing list; bit 1 also marks water
+    u16 flags, spare2;  // bit 0: a leaf; a leaf's bits 1, 3, 4, 5 and 7 help to choose the drawing list; bit 1 also marks water
     SVec3 boxMin, boxMax;
     union {
         struct {

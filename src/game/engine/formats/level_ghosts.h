@@ -9,7 +9,7 @@ struct LevelGhosts {
 static_assert(sizeof(LevelGhosts) <= sizeof LevelHeader::spare360);
 
 inline LevelGhosts& Level_Ghosts(LevelHeader& level) { return reinterpret_cast<LevelGhosts&>(level.spare360); }
-// Null: the track has no such ghost, or the ghost's tape is damaged. number: 0 or 1.
+// Null: the level has no such ghost. The tape may still be damaged. number: 0 or 1.
 inline GhostTape* Level_GhostTape(LevelHeader& level, int number) {
     const u32 place = Level_Ghosts(level).tape[number].raw;
     auto* const tape = static_cast<GhostTape*>(Level_Pointer(&level, place, sizeof(GhostTape)));

@@ -34,7 +34,7 @@ struct ModelLod {
     u16 maxDistance, flags;  // flags: bit 0: the model always faces the camera; bit 1: the model's textures aren't animated
     i16 scale[3], pad30;
     ConsolePtr<u32> commands;
-    ConsolePtr<ModelFrame> frame;  // only frame of a model without animations
+    ConsolePtr<ModelFrame> frame;  // the only frame, if this level of detail has no animations
     ConsolePtr<ConsolePtr<TextureLayout>> textures;
     ConsolePtr<u32> colours;
     ConsolePtr<u32> packing;  // a word for each vertex of `frame`; null: not packed

@@ -14,5 +14,5 @@ struct RelocatableFile {
     Bytes map;  // offsets in `payload` of the words that are pointers
 };
 std::optional<RelocatableFile> Relocations_Find(Bytes file);  // none: the file is damaged or has no pointer map
-bool Relocations_AreValid(Bytes map, Bytes payload);          // true: the pointers in `map` lie in the payload and lead into the payload
+bool Relocations_AreValid(Bytes map, Bytes payload);          // true: the pointers in `map` lie in the payload and don't lead beyond the payload
 void Asset_RelocatePointers(void* payload, const u32* offsets, u32 count);

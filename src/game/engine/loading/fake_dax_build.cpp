@@ -34,7 +34,7 @@ std::set<u32> modelsOf(const RelocAsset& asset) {
     return models;
 }
 
-// A model ends at the next model, or at the first data that another part of the file uses.
+// A model ends before the next model, and before data that another part of the file uses.
 AssetSpan spanOf(const RelocAsset& asset, const std::set<u32>& models, u32 start) {
     const auto next = models.upper_bound(start);
     const u32 limit = next == models.end() ? u32(asset.payload.size()) : *next;

@@ -5,6 +5,6 @@
 #include <functional>
 #include <vector>
 
-using FakeDaxSource = std::function<std::vector<u8>(i32 fileIndex)>;  // reads a file of the archive BIGFILE.BIG of one disc
+using FakeDaxSource = std::function<std::vector<u8>(i32 fileIndex)>;  // reads a file of one region's archive BIGFILE.BIG
 // Returns the files in the order of FakeDaxEntries. Throws std::runtime_error if the files of a disc aren't as expected.
 std::array<std::vector<u8>, 10> FakeDax_Build(const FakeDaxSource& american, const FakeDaxSource& japanese);

@@ -5,7 +5,7 @@
 struct PathPose {
     SVec3 position, angles;
     u16 flags;  // flags of the path's segment; never read
-    // precisePosition, preciseAngles: between this point of the path and the next.
+    // precisePosition, preciseAngles: position and angles with fractions, at the `t` given to `Level_GetPathPoint`.
     double precisePosition[3], preciseAngles[3];
 };
 

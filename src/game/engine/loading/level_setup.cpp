@@ -14,7 +14,7 @@
 using namespace ids;
 
 namespace {
-constexpr u32 NoAnimation = 2;  // bit of ModelLod::flags: the model's textures aren't animated
+constexpr u32 NoAnimation = 2;  // bit of ModelLod::flags: the textures of this ModelLod aren't animated
 
 template <class Show> u32 advanceChain(const LevelHeader* level, AnimatedTexture* const chain, i32 timer, Show&& show) {
     if (!chain) return 0;
@@ -65,7 +65,7 @@ static_assert(offsetof(InstanceDef, live) == offsetof(Instance, definition));
 namespace {
 using ObjectList = ConsolePtr<InstanceDef>;
 
-// Calls `relink` for the entries of the level's object lists. Many blocks share a list or the end of a list, so `isDone` marks the changed entries.
+// Calls `relink` once for each entry of the level's object lists. Blocks may share a list or the end of a list, so `isDone` marks the visited entries.
 template <class Relink> void relinkAll(LevelHeader* level, Relink&& relink) {
     if (!level) return;
     const LevelData data = LevelData_Of(level);

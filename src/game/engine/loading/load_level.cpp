@@ -24,7 +24,7 @@ static constexpr u32 PointerMapSize = fixed_blocks::Placed.block[fixed_blocks::P
 
 i32 Level_ArchiveIndex(i32 level, Archive::RaceFiles variant, i32 part) { return Archive::level(level, variant) + part; }
 
-// While one hub runs, the next hub is loaded into the other memory.
+// While one hub runs, the next hub can be loaded into the other memory.
 static constexpr int FirstMemory = 1, Memories = 2;
 
 static void noteHubMemory() {

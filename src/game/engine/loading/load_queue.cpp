@@ -19,7 +19,7 @@
 
 using namespace ids;
 
-static constexpr i32 PassesPerLoad = 3;  // frames from a read to its callback
+static constexpr i32 PassesPerLoad = 3;  // calls of `LoadQueue_Advance` from a read to its callback
 static constexpr u32 SectorBytes = 2048;
 
 static LoadQueue& queue() { return LoadQueue_State(); }
@@ -140,7 +140,7 @@ void LoadQueue_LoadVramFile(const ArchiveDirectory* archive, i32 fileIndex) {
 }
 
 void LoadQueue_ReadTexts() {
-    constexpr i32 Order[] = {1, 0, 2, 3, 4, 5, 6, 7};  // English is the second language on the console's disc
+    constexpr i32 Order[] = {1, 0, 2, 3, 4, 5, 6, 7};  // English is usually the second language of a disc
     for (const i32 language : Order) {
         const auto file = Bigfile_ReadEntryAlloc(Archive::Language0 + language);
         if (!file || !Lang_IsEnglish(file->data(), u32(file->size()))) continue;

@@ -1,4 +1,4 @@
-// Models and icons of the running level, by number and by name.
+// Loaded models and icons, by number and by name.
 #pragma once
 #include "game/engine/formats/model_format.h"
 #include "game/engine/game_state.h"

@@ -90,7 +90,7 @@ static bool rewind() {
     return s_movie.stream.rewind();
 }
 
-// Plays a sector of the film's sound. The first of these sectors starts the stream, on the channel that the sector names.
+// Plays a sector of the film's sound. If that sound isn't running yet, the sector starts it, on the channel that the sector names.
 static void hear(const u8* sector) {
     const i16 volume = i16(Globals().musicVolume << 7);
     if (!s_movie.sounds) s_movie.sounds = Xa_BeginSectorStream(sector[xa_sector::Channel], volume, volume);
@@ -138,7 +138,7 @@ static void showInTexture() {
 }
 
 bool Movie_IsAhead() {
-    constexpr u32 Sectors = 4;  // a fifth of a second of sound
+    constexpr u32 Sectors = 4;  // about a fifth of a second of stereo sound at 37,800 Hz
     return s_movie.sounds && XaStream_WaitingSectors() > Sectors;
 }
 

@@ -2,9 +2,10 @@
 #pragma once
 #include "game/engine/loading/load_queue.h"
 
-bool Movie_OpenTestStr();                                                // opens the film "TEST.STR" unless it is open already; false: the film can't be opened
-bool Movie_OpenBigfileEntry(const ArchiveEntry& entry, i32 frameLimit);  // frameLimit: pictures until the film begins anew; 0: all
-bool Movie_BeginsIn(const ArchiveEntry& entry);                          // true: the first sectors of the entry hold a whole picture
+bool Movie_OpenTestStr();  // opens the film "TEST.STR" unless it is open already; false: the film can't be opened
+// frameLimit: the film begins anew after at most this many pictures; 0: after its last picture
+bool Movie_OpenBigfileEntry(const ArchiveEntry& entry, i32 frameLimit);
+bool Movie_BeginsIn(const ArchiveEntry& entry);  // true: the first sectors of the entry hold a whole picture
 void Movie_Close();
 bool Movie_DecodeToTexture();
 bool Movie_DecodeToVram(int x, int y);  // unused at present

@@ -19,14 +19,14 @@ inline i16 Font_MeasureAll(const char* text, int font) { return Font_MeasureText
 
 // Width on the screen, where a wide picture narrows the letters. Use this function to find out whether a text fits.
 i32 Font_ShownWidth(std::string_view text, int font);
-int Font_CharsThatFit(const char* text, int width, int font);  // number of characters that fit; if the text is too wide, "..." fits behind them, too
+int Font_CharsThatFit(const char* text, int width, int font);  // number of characters that fit; if the text is too wide, as many as fit before "..."
 // a text that is too wide ends with "...", or is left out if the dots don't fit either
 i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font);
 void Font_NoteCut(std::string_view text);  // logs a text that was cut off, if the game's window is hidden
 
 inline constexpr u32 Font_IsClipped = 0x1000;  // for texts that are cut off on purpose, such as scrolling ones
 
-// flags: a colour and an alignment of ids::TextColour. length -1: the whole text. entry: place in the ordering table.
+// flags: a colour of ids::TextColour, and if wanted an alignment and Font_IsClipped. length -1: the whole text. entry: place in the ordering table.
 void Font_DrawString(const char* text, int length, int x, int y, int font, u32 flags);
 void Font_DrawString(const char* text, int x, int y, int font, u32 flags);
 void Font_DrawString(const char* text, int x, int y, int font, u32 flags, u32* entry);

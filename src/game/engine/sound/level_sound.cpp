@@ -88,7 +88,7 @@ void LevelSound_UpdateStream() {
 
 void LevelSound_OnLeave() {
     Xa_FadeOut();
-    Sound_StopAllEx(&Globals(), 0, 0);  // the song and menu sounds go on; sounds that a pause has interrupted don't come back
+    Sound_StopAllEx(&Globals(), 0, 0);  // ends neither the song nor menu sounds; sounds that a pause has interrupted don't come back
     VoiceLine_SetEnabled(false);
     Globals().lastAudioEvent = NoEvent;  // otherwise a race right after another race would begin without its fanfare
 }

@@ -25,8 +25,7 @@ i32 Music_GetCurrent();  // number in the song bank; -1: none
 void Music_ClearCurrent();
 void Music_ResetState();
 
-// The functions below also work on songs other than the current one. `Music_StartSong` returns false if two songs play already, or if the bank has no such
-// song.
+// The functions below also work on songs other than the current one. `Music_StartSong` returns false if two songs play already, or if no such song is loaded.
 bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer, bool loop);
 void Music_Stop(i32 song);
 void Music_StopAll();

@@ -8,7 +8,7 @@ struct SoundVoice {
     Ptr<SoundVoice> next, prev;
     u8 flags;       // bits of VoiceFlag
     u8 voiceIndex;  // voice of the sound processor, 0-23
-    u8 trackByte;   // not used
+    u8 trackByte;   // has no effect
     u8 kind;        // VoiceKind
     u8 racerSlot;   // for a custom racer's voice: number of the racer + 1
     u8 note;
@@ -32,14 +32,14 @@ struct FadeLoop {
 };
 
 struct PanSlot {             // motor of one of the first eight racers in the garage
-    u8 state, settledState;  // 0 centre, 1 left, 2 right, 3 off; settledState: the last state whose volume and balance were reached
+    u8 state, settledState;  // 0 centre, 1 left, 2 right, 3 off; settledState: the last state that the motor's sound has fully reached
     i16 volume, balance;
     u32 handle;
 };
 
 struct SequenceTrack {
     u8 flags;              // bits of TrackFlag
-    u8 number, trackByte;  // number: 0-23; trackByte: not used
+    u8 number, trackByte;  // number: 0-23; trackByte: has no effect
     u8 instrument, echo;
     u8 volume, targetVolume, volumeStep;  // in each update `volume` moves by `volumeStep` towards `targetVolume`
     u8 bend, pan;                         // bend: 128 leaves the pitch unchanged; pan: 128 is the centre

@@ -8,7 +8,7 @@ struct VoiceLine;
 bool Xa_PlayTrack(i32 category, i32 index);
 void Xa_FadeOut();
 void Xa_Stop();
-void Xa_FinishReading();  // waits for a track that is still being read; call before a recording begins
+void Xa_FinishReading();  // waits for a track that is still being read; call when a recording begins
 void Xa_UpdateStream();   // call once a frame
 void Xa_OnStateRestored();
 i32 Xa_OutputPosition();                      // position in the track, in units of 256 audio frames (44,100 a second)

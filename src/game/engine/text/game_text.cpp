@@ -16,8 +16,8 @@ constexpr auto ClientTexts =
     Table_Of<const char*>({"TRACKER", "QUENNA SHOP", "PLAY SOLO", "MODS", "SPEED", "CLASSIC", "200CC", "TRAVEL", "GHOST REPLAY", "CHALLENGE GHOST"});
 constexpr auto MoreClientTexts = Table_Of<const char*>({"RESTART", "SELECT TRACK", "1 PLAYER", "2 PLAYERS", "3 PLAYERS", "4 PLAYERS", "SINGLE RACE", "CUP RACE",
                                                         "CONTINUE", "NOT SAVED YET", "SAVE AND QUIT", "SAVE ADVENTURE",
-                                                        // with four players, the following texts are shown in a quarter of the screen, so these texts have to
-                                                        // be short
+                                                        // with three or four players, the following texts are shown in a quarter of the screen, so these texts
+                                                        // have to be short
                                                         "THE LAST HIT", "WHAT A COMEBACK", "NEVER MISSES", "MASTER OF BOMBS", "POISON MIXER", "HEAVY WHEELS",
                                                         "STOPS THE CLOCK", "MISSILE MAGNET", "FINDS ALL CRATES", "BOMB MAGNET", "SCARES THE WALLS"});
 static_assert(ClientText::Tracker + std::size(ClientTexts) - 1 == ClientText::ChallengeGhost);

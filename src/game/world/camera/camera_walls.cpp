@@ -10,7 +10,7 @@ using namespace ids;
 constexpr i16 Radius = 20;                // smaller than a kart's, so that the camera fits wherever a kart does
 constexpr i32 One = 4096, MostWalls = 3;  // MostWalls: a movement ends at the third wall
 constexpr i32 Gap = 2 * 256;              // in 256ths of a world unit; distance between the camera's sphere and a wall after a contact
-constexpr i32 KeptShift = 224;            // in 256ths: how slowly the camera returns to its position behind the kart
+constexpr i32 KeptShift = 224;            // in 256ths: how slowly the camera returns to its usual position after a wall
 // in 256ths of the distance by which a wall shifts the camera; LiftShare: how far the camera rises; TurnShare: how far its target moves along
 constexpr i32 LiftShare = 160, TurnShare = 80;
 

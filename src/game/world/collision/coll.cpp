@@ -106,7 +106,7 @@ void hitAnyCollider(CollQuery& query, InstanceCollider& collider) {
     query.hitFraction = 0;
     query.hitRegion = TriangleRegion::Inside;
 }
-// False: the sphere misses the collider, or a nearer hit is known.
+// False: no hit, or a nearer hit is known.
 bool reach(CollQuery& query, const InstanceCollider& collider) {
     query.lengthSq = i32(dot(query.way, query.way));
     const i64 projection = dot(query.centreOffset, query.way);

@@ -8,19 +8,19 @@ struct RaceCamera;
 
 using CollLeaf = void(CollNode& leaf, CollQuery& query);
 
-// Calls `leafTest` for each leaf that meets the query's box, then for movers and added objects. Some objects are in two leaves, so `leafTest` may get them
-// twice.
+// Calls `leafTest` for each leaf that meets the query's box, then for movers and added objects. An object can be in several leaves, so a search may find the
+// same object more than once.
 void Coll_SearchBspTree(CollNode* nodes, CollLeaf* leafTest, CollQuery& query);
 void Coll_LeafTestSegment(CollNode& leaf, CollQuery& query);          // for a thin line: finds ground and walls; with CollSearch::Instances also objects
 void Coll_LeafTestSphere(CollNode& leaf, CollQuery& query);           // for a sphere: finds ground and walls; with CollSearch::Instances also objects
 void Coll_LeafTestInstances(CollNode& leaf, CollQuery& query);        // for a sphere: finds only objects
-int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // the returned number doesn't say whether there was a hit
+int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // may return 0 although the collider was hit
 
 // Tests a thin line, despite the name; `radius` only counts for objects. The caller sets searchFlags, the masks and the mesh.
 void Coll_StartSphereQuery(const SVec3& end, const SVec3& start, CollQuery& query, i16 radius);
 // Finds an object that a moving sphere hits, usually the nearest; ground and walls don't count. The caller sets the query's radius, searchFlags and mesh.
 void Coll_StartSweptQuery(const SVec3& end, const SVec3& start, CollQuery& query);
-// Calls `filter` for objects near `target`, for some of them twice. The caller sets `filter`, `target`, `radius` and `radiusSq`.
+// Calls `filter` for objects near `target`, sometimes more than once for the same object. The caller sets `filter`, `target`, `radius` and `radiusSq`.
 void Coll_StartBoxQuery(CollQuery& query);
 // Finds the ground from 256 units above `point` to 2048 below. Without ground, RaceCamera::ground stays unchanged.
 void Coll_StartLineQuery(CollQuery& query, RaceCamera& camera, const SVec3& point);

@@ -39,7 +39,7 @@ bool boxesMeet(const CollQuery& q, const LevelBlock& b) {
     return q.boxMax.x >= b.boxMin.x && b.boxMax.x >= q.boxMin.x && q.boxMax.y >= b.boxMin.y && b.boxMax.y >= q.boxMin.y && q.boxMax.z >= b.boxMin.z &&
            b.boxMax.z >= q.boxMin.z;
 }
-// For a Trigger block: its PadByte. For a block of a door or gate: the bit of objectEventFlags that is set while the door or gate is open.
+// For a Trigger block: its PadByte. For a block of a door or gate: the bit of objectEventFlags that lets karts pass.
 u32 touchFlags(const LevelBlock& block) {
     u32 word;
     std::memcpy(&word, &block.terrain, sizeof word);
@@ -84,8 +84,8 @@ template <TriangleTest test> void testBlock(LevelBlock& block, CollQuery& query)
     }
 }
 
-// A point on a triangle's plane. second, third: way from the first corner to the other two, in 4096ths of the edges; area: size of the triangle, with either
-// sign; 0: the triangle is too thin.
+// A point on a triangle's plane, seen from the first corner. second, third: way towards the second and the third corner, in 4096ths of these edges. area: grows
+// with the triangle, with either sign; 0: the triangle has no area.
 struct Shares {
     i64 area, second, third;
 };

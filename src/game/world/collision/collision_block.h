@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/coll_query.h"
 
-// The caller sets the query's movement, box, masks and mesh. The query keeps the earliest hit.
+// The caller fills the query first, for example its movement, box, masks and mesh. The query keeps the earliest hit.
 void CollisionBlock_TestSegment(LevelBlock& block, CollQuery& query);  // also shortens the movement to the hit
 void CollisionBlock_TestSphere(LevelBlock& block, CollQuery& query);
 

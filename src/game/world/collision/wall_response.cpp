@@ -18,7 +18,8 @@ using namespace ids;
 constexpr i32 One = 4096;
 constexpr i32 SlowSpeed = 767;               // forwards or sideways; faster karts aren't pushed away from a block's edge
 constexpr i32 HeavyImpact = -0x140000 >> 9;  // speed into a surface, as a number below 0
-// A kart only bounces off if its speed into the surface is beyond HardImpact (below 0: into the surface), and the level part of that speed is above HardSpeed.
+// A kart only bounces off if its speed into the surface, together with this frame's pushes, is beyond HardImpact (below 0: into the surface), and the level
+// part of this sum is above HardSpeed.
 constexpr i32 HardImpact = -5119, HardSpeed = 5120;
 constexpr i32 FarWall = 256000, WallFrames = 240;
 constexpr i32 LeastSlide = 255;
@@ -26,7 +27,7 @@ constexpr i32 LeastSlide = 255;
 i64 dot(const SVec3& n, const LVec3& v) { return i64(n.x) * (v.x >> 3) + i64(n.y) * (v.y >> 3) + i64(n.z) * (v.z >> 3); }
 LVec3 scaled(const SVec3& n, i64 factor) { return {i32(n.x * factor / One), i32(n.y * factor / One), i32(n.z * factor / One)}; }
 
-// Direction in which a contact pushes the kart: usually the surface's normal, but a slow kart is pushed away from the edge of a floor block.
+// Direction in which a contact pushes the kart: usually the surface's normal. A slow kart can also be pushed away from the edge of a floor block.
 SVec3 normalOf(const Driver& driver, const CollQuery& contact) {
     const LevelBlock* const block = contact.hitQuad;
     const bool onEdge = (driver.kartFlags & KartFlag::OnGround) && !(driver.kartFlags & KartFlag::Airborne) && block && (block->quadFlags & QuadFlag::Floor) &&
@@ -58,7 +59,7 @@ void keepSpeedOnGround(const Driver& driver, CollQuery& contact, const SVec3& no
     velocity = {turned(velocity.x, normal.x), turned(velocity.y, normal.y), turned(velocity.z, normal.z)};
 }
 
-// True: the kart has hit a wall or an object fast and squarely. Falling on the ground doesn't count.
+// True: the kart has driven fast into a wall or an object. Falling on the ground doesn't count.
 bool isHard(const Driver& driver, const SVec3& normal, i32 into, i32 speedBefore, const ImpactResponse& response) {
     if (!(response.flags & ImpactFlag::Bump) || into >= HardImpact) return false;
     const LVec3 impact = scaled(normal, into);

@@ -157,8 +157,6 @@ u32 hops(Pilot& pilot, const Driver& kart, const DevRaceSettings& dev) {
     return pilot.hopMs > 0 || regular ? Button::R1 : 0;
 }
 
-// Autopilot::Sliding slides round bends for boosts, and uses weapons.
-
 // Angle by which the lane turns on the way that the kart drives in `steps` thirtieths of a second.
 i32 bendAhead(const Lane& lane, i32 node, i32 speed, i32 steps) {
     const i32 way = std::max(speed, 0) / 256 * steps;

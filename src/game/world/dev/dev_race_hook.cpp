@@ -135,7 +135,7 @@ void dumpModels(const GameState& game) {
         if (const ModelRecord* const model = game.modelTable[slot]) std::fprintf(out.get(), "%u %.16s\n", slot, model->name);
 }
 
-// If the program began with a race of the adventure, the adventure goes on in the hub with the level's warp pad.
+// If the program began with a single race of the adventure, the adventure goes on in the hub with the level's warp pad.
 void rememberHub(const DevRaceSettings& dev, const GameState& game) {
     // by level: the hub with the level's warp pad, counted from Prism Hollow; -1: none
     static constexpr i8 HubOfLevel[] = {2, 3, 3, 1, 2, 2, 1, 4, 1, 1, 4, 4, 3, 4, 2, 3, 0, 0, 4, 2, -1, 1, -1, 3, -1};

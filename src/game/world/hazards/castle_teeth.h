@@ -11,5 +11,5 @@ static_assert(sizeof(TeethObject) == 8);
 
 void Teeth_Open(Instance* teeth);
 void Teeth_Update(Thread* thread);
-// false: the closed gate stops the toucher. Always true for players' karts, which a block of the level stops
+// Opens the gate for a player's kart with a mask, except in relic races. Always true for players' karts: at the closed gate, a block of the level stops them.
 bool Teeth_OnCollide(Instance* teeth, Thread* toucher, CollQuery* query);

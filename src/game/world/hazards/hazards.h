@@ -1,4 +1,4 @@
-// Machines, fire, animals and a plant on the tracks.
+// Objects of the tracks that move or burn by themselves, for example mine carts, animals and a plant.
 #pragma once
 #include "game/engine/object_transform.h"
 #include "game/engine/thread.h"

@@ -27,6 +27,6 @@ void Movers_ResetLevel(const InstanceDef* definitions, i32 count);
 void Mover_Birth(Instance* instance);  // for an instance whose definition has the tag "CMov"
 void Movers_Update(Thread* thread);
 
-// Moves, turns and hides the objects that belong to the mover (MoverDefStatic) together with the mover.
+// Moves and hides the objects that belong to the mover (MoverDefStatic) together with the mover, and turns these objects.
 void Mover_CopyToSiblings(const Instance& mover, const Mover& state, const Matrix& matrix);
 void Mover_LogEvent(const Mover& mover, const MoverDescription& description, i32 slot, const Instance& instance, const char* label);

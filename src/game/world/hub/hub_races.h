@@ -14,7 +14,7 @@ HubNeed HubRace_Need(i32 destination);
 enum class HubRace : u8 { None, Trophy, Token, Relic, Crystal, GemCup };
 inline constexpr std::size_t HubRaceCount = 6;
 struct HubChoices {
-    std::array<HubRace, 3> races{};  // the races that the destination offers now; the rest is None
+    std::array<HubRace, 3> races{};  // the races to choose from; the rest is None
 
     bool isChoice() const { return races[1] != HubRace::None; }
 };

@@ -52,7 +52,7 @@ enum class Stage : u8 {
 };
 
 struct WarpPad {
-    WarpPadNumber number;  // stays 0, since writeSign shows the number as text
+    WarpPadNumber number;  // stays 0, since `writeSign` shows the number as text
     i16 destination;
     HubRace race;  // the race that begins when the kart has vanished
     Stage stage;

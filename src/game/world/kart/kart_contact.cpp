@@ -144,7 +144,7 @@ void soundBump(const Driver& a, const Thread& threadA, const Driver& b, const Th
     Game().race.lastBumpFrame = Globals().frameCounter;
 }
 
-// Hits `d` if `other` has a mask, or falls on `d` during a boost. A mask protects `d`. fresh: false if this contact is part of the last bump.
+// `other` can hit `d` with a mask, or by falling on `d` during a boost. A mask protects `d`. fresh: false if this contact is part of the last bump.
 void suffer(Driver& d, Driver& other, bool fresh) {
     if (d.kartFlags & KartFlag::MaskOn) return;
     const auto wait = [&](i32 kind, i32 reason) {

@@ -1,4 +1,4 @@
-// What a kart meets after moving: the ground, turbo pads, water and other karts.
+// What a kart meets after moving, for example the ground, turbo pads and other karts.
 #pragma once
 #include "game/engine/driver.h"
 

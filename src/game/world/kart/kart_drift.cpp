@@ -35,7 +35,7 @@ void pointInside(Driver& d) {
     d.slideAngle = i16(Math_StepToward(wanted, d.slideAngle, Kart_PerFrame(d.slideReturnRate)));
 }
 
-// The camera turns ahead of the kart while the slide begins, and comes back afterwards.
+// `cameraYaw` turns ahead of the kart while the slide begins, and comes back afterwards.
 void leadCamera(Driver& d) {
     const i32 ticks = Game().frameTicks, camera = ((d.cameraYaw - d.headingYaw + 2048) & Angle) - 2048;
     if (d.driftHoldTimer > 0) {

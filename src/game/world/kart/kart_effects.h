@@ -7,7 +7,7 @@ namespace KartLoop {  // index in Driver::loopHandles, the sounds that go on whi
 inline constexpr int Ground = 0, Skid = 1, Burn = 2, Flame = 3;
 }
 
-void Kart_EffectsStep(Thread* thread, Driver* driver);  // DriverSlot::Effects: sounds and rumble of the ground, dust, skid marks and exhaust
+void Kart_EffectsStep(Thread* thread, Driver* driver);  // DriverSlot::Effects: sounds and effects of the moving kart, for example dust, skid marks and exhaust
 void Kart_StopGroundSounds(Driver& driver);             // call when a state without `Kart_EffectsStep` begins, since the sounds would go on
 
 void Kart_EmitExhaustBurst(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter, i32 count);

@@ -22,7 +22,7 @@ constexpr i16 HumanKart = Model::PlayerKart;
 constexpr int MostSteps = 15;
 constexpr i32 LeastWay = 100;      // in 4096ths of the frame's movement; a shorter rest is dropped
 constexpr i16 InstancePush = 512;  // speed away from an object, for each touch
-constexpr i16 GroundPush = 256;    // speed away from ground that blocks the kart, for each touch
+constexpr i16 GroundPush = 256;    // speed away from ground or a wall that blocks the kart, for each touch
 
 // Bits of Driver::collisionFlags. Hit: the kart has touched the level; Touches: the last contact was with the level, not with an object.
 namespace CollisionFlag {

@@ -52,7 +52,7 @@ void drop(DriverProgress& r) {
     r.pendingCheckpoint = -1;
     r.accepted = 0;
 }
-void confirm(DriverProgress& r, const Report& report) {  // a doubtful position counts when its checkpoint is reported twice in a row
+void confirm(DriverProgress& r, const Report& report) {  // a doubtful position counts if the position before was doubtful, too, and at the same checkpoint
     if (r.pendingCheckpoint == report.checkpoint) return sync(r, report);
     r.pendingCheckpoint = report.checkpoint;
     r.accepted = 0;

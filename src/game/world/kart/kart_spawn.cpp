@@ -134,7 +134,7 @@ Spawn choosePlace(GameState& game, const Driver& driver, u32 flags) {
     Spawn spawn = gridPlace(*game.level, driver);
     if (!(flags & SpawnFlag::LevelStart) || !(game.gameMode & GameMode::Hub)) return spawn;
     chooseHubPlace(game, spawn);
-    game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);  // both flags count for a single arrival in a hub
+    game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);  // SpawnAtBoss counts for a single arrival in a hub; nothing sets SpawnAtPad
     return spawn;
 }
 

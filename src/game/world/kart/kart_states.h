@@ -6,7 +6,8 @@ void Driver_EnterDrivingState(Thread* thread, Driver* driver);
 void Driver_EnterHeldState(Thread* thread, Driver* driver);     // the kart is held in place, and gas and steering do nothing
 void Driver_EnterRevvingState(Thread* thread, Driver* driver);  // the kart waits for the start lights, and gas only revs the engine
 void Kart_EnterDriftState(Thread* thread, Driver* driver);
-void Kart_EnterStandingState(Thread* thread, Driver* driver);  // the kart stands still; driving off, a hop or a push ends this state
+// the kart stands still; this state ends, for example, when the kart drives off, hops or is pushed
+void Kart_EnterStandingState(Thread* thread, Driver* driver);
 
 void Kart_EnterBumpedState(Thread* thread, Driver* driver);  // the kart is thrown back after it has hit a wall or an object hard
 

@@ -86,7 +86,7 @@ void Battle_Settle(GameState& game) {
 namespace {
 struct Remark {
     u16 text;
-    u8 Driver::*count;  // the remark is for the player who alone has the most of this count
+    u8 Driver::*count;  // only a player whose value is higher than everybody else's gets the remark
     u8 least;
 };
 constexpr u16 First = ClientText::BattleRemark0;

@@ -33,7 +33,7 @@ i32 crystalBit(i32 level) {
     return arena == CrystalArenas.end() ? -1 : RewardBit::Crystal0 + i32(arena - CrystalArenas.begin());
 }
 
-// Gives a reward, or the check that a seed has put in its place.
+// Gives a reward. In a seed, a check usually takes the reward's place.
 void take(i32 code) {
     if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) WordBits_Set(Progress_Adventure().rewardBits, code);
 }

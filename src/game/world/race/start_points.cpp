@@ -52,7 +52,7 @@ bool placeOnTrack(Driver& driver, const LevelHeader& level, u8 first) {
     }
     return false;
 }
-// The kart returns to the grid in three cases: in a hub, while its last checkpoint is number 0, or if no checkpoint is free.
+// Puts the kart at a free checkpoint, or on the grid, for example in a hub.
 void placeWithoutGround(Driver& driver, const LevelHeader& level) {
     const bool isOnHisWay = driver.lastCheckpoint && !(Game().gameMode & GameMode::Hub);
     if (!isOnHisWay || !placeOnTrack(driver, level, driver.lastCheckpoint)) placeOnGrid(driver, level);

@@ -7,5 +7,5 @@ const StartPosition& Grid_PlaceOf(const LevelHeader& level, const Driver& driver
 
 bool Block_IsFall(const LevelBlock& block);  // true: a kart on this block has fallen off
 
-// block: the last safe ground below the kart; null: none.
+// block: Driver::quadUnder of this kart, may be null
 void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block);

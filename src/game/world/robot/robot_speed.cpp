@@ -27,7 +27,7 @@
 using namespace ids;
 
 namespace {
-struct Limits {  // Plain: for arcade races in the 200CC class
+struct Limits {  // Plain: for races in which `Game_IsPlainRaceMode` returns true
     i32 engine, cap, slowest, fastest, boost;
 };
 constexpr Limits Plain = {32256, 30720, 8640, 28800, 12000}, Other = {26880, 25600, 7200, 24000, 10000};

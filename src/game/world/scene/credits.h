@@ -7,7 +7,7 @@ struct CreditsState {
     Ptr<Thread> dancer;
     Ptr<Instance> echoes[5];
     i32 number;       // index of the present dancer, -1: before the first dancer
-    i32 storyFrames;  // since the dancer appeared, at 30 a second
+    i32 storyFrames;  // frames since the dancer appeared, at 30 a second
     i32 scroll;       // pixels by which the text has moved up
     i32 ended;
 };

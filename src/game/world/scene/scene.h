@@ -7,7 +7,7 @@
 struct SceneState {
     i32 over;  // 1: the scene has ended, and its threads end themselves
     u32 flags;
-    i32 endLevel;                 // next level, -1: not chosen by the script
+    i32 endLevel;                 // level that follows the scene in an adventure, -1: not chosen by the script
     i32 age;                      // frames since the scene began, at 30 a second
     i32 scripted;                 // 1: a script decides when the scene ends
     i32 cameraHeld, cameraEnd;    // cameraEnd: the camera is at the end of its path

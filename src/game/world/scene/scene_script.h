@@ -36,7 +36,7 @@ enum Type : u8 {
     JumpOnFlag = 30,  // jumps to script `d` if the scene has one of the flags `a`
     Scale = 31,       // scales the object to `a` in steps of `b`
     EndScene = 32,
-    SetEndLevel = 33,      // level `a` follows the scene
+    SetEndLevel = 33,      // in an adventure, level `a` follows the scene
     CameraPoint = 34,      // moves the camera to point `a` of the path
     WaitForTimer = 35,     // waits until the scene has lasted `a` frames
     SpawnDancer = 36,      // replaces the dancer of the credits by model `a`

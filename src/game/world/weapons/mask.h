@@ -15,7 +15,7 @@ struct MaskObject {
 static_assert(sizeof(MaskObject) <= 60);
 
 Thread* Kart_BirthMaskWeapon(Driver* driver, bool withSound);  // renews the time of a mask that the kart has already; null: no mask could be created
-void Kart_UseMask(Thread* thread, Driver* driver);             // the mask begins to carry the kart back to the track
+void Kart_UseMask(Thread* thread, Driver* driver);             // begins the kart's return to the track; outside of hubs, the mask carries the kart
 // false: the victim hasn't recovered since this mask's last hit
 bool Mask_Strikes(const Driver& owner, const Driver& victim);
 void Mask_EndTouches(const Driver& victim);              // call when the victim has recovered

@@ -3,7 +3,7 @@
 #include "game/engine/driver.h"
 
 namespace ShieldFlag {
-// Hit: the bubble pops; Fire: the shield is thrown; Lasting: no time limit; Burst: pops with a flash
+// Hit: the bubble pops; Lasting: no time limit. Nothing sets Fire (the shield is thrown) and Burst (the bubble pops with a flash).
 inline constexpr i16 Hit = 1, Fire = 2, Lasting = 4, Burst = 8;
 }  // namespace ShieldFlag
 

@@ -241,7 +241,7 @@ void touchMine(Thread* thread) {
 
 bool isAway(const Driver* target) { return target && (target->kartState == KartState::MaskGrabbed || !target->kartInstance); }
 
-// The ball waits, since its target is being carried back to the track and there is no other target.
+// The ball waits, since its target can't be hit at present and there was no other target.
 void shakeInPlace(Thread* thread) {
     constexpr i16 Longest = 120;
     WarpBall& ball = ballOf(thread);

@@ -1,4 +1,4 @@
-// The weapon from a crate, which a roulette of icons chooses.
+// The roulette that chooses a weapon for a kart.
 #pragma once
 #include "core/ids/sound.h"
 #include "game/engine/driver.h"

@@ -11,8 +11,8 @@ Driver* Shot_PickTarget(const Driver& shooter);     // target of a missile or bo
 // there is no such rival.
 Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter);
 void Weapon_ForgetChaser(const Thread* chaser);      // call when a weapon ends or aims at another kart
-Thread* Weapon_NearestChaser(const Driver* driver);  // missile or warp ball that chases the driver; null if there is none
+Thread* Weapon_NearestChaser(const Driver* driver);  // nearest missile or warp ball that chases the driver; may be null
 // updates Driver::incomingTracker and chasePulse of the players, for the marker that warns of missiles and warp balls
 void Weapon_WatchChasers(GameState& game);
-// Any kart within the radius, not always the nearest; may be null. Ignores `owner` while ignoreCount is above 0.
+// A kart within the radius, not always the nearest; may be null. Ignores karts that the mask carries, and `owner` while ignoreCount is above 0.
 Driver* Weapon_FindDriverNear(const Instance& centre, i32 ignoreCount, i32 radiusSquared, const Driver* owner);

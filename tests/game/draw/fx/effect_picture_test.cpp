@@ -1,4 +1,4 @@
-// Compares pictures of wheels, weather and other effects with stored ones.
+// Tests pictures of wheels, weather and other effects.
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/model.h"

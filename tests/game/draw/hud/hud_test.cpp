@@ -305,7 +305,7 @@ TEST(Banners, NameWhatIsMissing) {
 }
 
 TEST_F(RaceDisplay, WrapsTextsWithinTheirWidth) {
-    const i32 line = Font_Metrics(Font::Small).lineHeight;  // a letter is 13 pixels wide, so "ab cd" takes 65
+    const i32 line = Font_Metrics(Font::Small).lineHeight;  // letters and spaces take 13 pixels each, so "ab cd" takes 65
     EXPECT_EQ(Font_DrawWrapped("", 0, 0, 100, Font::Small, 0), 0);
     EXPECT_EQ(Font_DrawWrapped("ab cd", 0, 0, 66, Font::Small, 0), line);
     EXPECT_EQ(Font_DrawWrapped("ab cd", 0, 0, 65, Font::Small, 0), 2 * line);

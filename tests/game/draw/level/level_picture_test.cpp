@@ -65,7 +65,7 @@ TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
         const double x = right.x - left.x, z = right.z - left.z, length = std::hypot(x, z);
         const double outX = -z / length, outZ = x / length;  // direction away from the wall
         const int slant = walls++ % 3 - 1;
-        for (const int away : {100, 22}) {  // a race's camera keeps about 22 units away from walls
+        for (const int away : {100, 22}) {  // a race's camera comes no closer to a wall than about 22 units
             scene.look(0, plus(middle, away * outX, 60, away * outZ), plus(middle, slant * 150 * x / length, 0, slant * 150 * z / length));
             const CapturedPicture seen = picture(scene);
             const std::string name = "wall" + std::to_string(10 + walls) + "_" + std::to_string(away);

@@ -61,7 +61,7 @@ TEST_F(ModelPictures, EveryLookOnOneSheet) {
     expectPicture(picture(scene), "model_looks", 6);
 }
 
-// Scenery that moves through the camera must look as if an exact plane had cut it.
+// Moving scenery that comes too near to the camera must be cut along a plane.
 TEST_F(ModelPictures, MoversAreCutInFrontOfTheCamera) {
     ModelScene scene;
     scene.look(0, {0, 0, 0}, {0, 0, 1000});
@@ -99,7 +99,7 @@ TEST_F(ModelPictures, AFullArenaDropsTheRest) {
 TEST(ModelColours, MarkedCratesAreTinted) {
     EXPECT_EQ(Color_TintByMode(0, 0x30806040), 0x30806040u);
     EXPECT_EQ(Color_TintByMode(5120, 0xFF808080), 0xFF52AD5Du);         // tint of a crate or fruit whose check may be reachable
-    EXPECT_EQ(Color_TintByMode(u32(-57344), 0xFF808080), 0xFF424C8Du);  // tint of a crate or fruit whose check can't be reached yet
+    EXPECT_EQ(Color_TintByMode(u32(-57344), 0xFF808080), 0xFF424C8Du);  // tint of a crate or fruit whose check is out of logic
     EXPECT_EQ(Color_TintByMode(15 << 10, 0x808080), 0x808080u);
 }
 
