@@ -44,7 +44,7 @@ struct KnownTracks {
     std::string_view venueCredits = {};
     std::span<const PinnedTrackRevision> pinned = {};     // tracks whose relic race has a revision of its own
     std::string_view retailDiscSha256 = {};               // digest of the disc image for which disc patches are made
-    std::span<const std::string_view> unusedLevels = {};  // digests of level files that the adventure doesn't use
+    std::span<const std::string_view> unusedLevels = {};  // digests of levels that their disc patch leaves unused
     ReviewedPack reviewedPack = {};
 };
 extern KnownTracks g_knownTracks;

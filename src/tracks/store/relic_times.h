@@ -1,4 +1,4 @@
-// The player's own relic times for a track of the track manager.
+// The player's own relic targets for a track of the manager.
 #pragma once
 #include "tracks/race_data.h"
 #include "tracks/store/managed_package.h"

@@ -12,7 +12,7 @@ constexpr u32 NoCell = ~0u;
 struct Piece {
     LevelQuad quad;
     u32 triangles;
-    int level;  // how often the block's quad was divided
+    int level;  // how often the given quad was divided
     u32 cell;   // offset of the texture cell, in bytes; NoCell: none
 };
 

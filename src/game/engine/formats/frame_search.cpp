@@ -124,7 +124,7 @@ private:
 };
 }  // namespace
 
-// True: the models show their inside, so height and depth are exchanged.
+// True: the models look inside out, so this disc stores height last.
 bool FrameSearch::isInsideOut(const FrameForm& form) const {
     i64 inside = 0;
     for (const Sample& sample : m_samples) {

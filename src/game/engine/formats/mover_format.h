@@ -49,7 +49,7 @@ struct MoverPoint {
 static_assert(sizeof(MoverPoint) == 12);
 struct MoverPath {
     u16 count, endMode;   // endMode, for paths without times: 0 the mover goes round, 1 back and forth, else the mover stops at the end
-    u16 unit, loopPoint;  // unit: milliseconds; loopPoint: where a timed path starts again
+    u16 unit, loopPoint;  // unit: its length in ms, for `MoverPoint::time`; loopPoint: where a timed path starts again
     u16 lapStep, spin;    // for timed paths; lapStep: added to MoverPoint::lap in each round; spin: angle that the mover turns in a second
     i16 radius, spare14;  // radius of a rolling mover; 0 stands for 64
     ConsolePtr<MoverPoint> points;

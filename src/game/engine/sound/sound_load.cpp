@@ -147,8 +147,8 @@ void Sound_ReadSongsAgain() {
     if (!state().songBank || state().songBankSector < 0) return;
     constexpr u32 MemoryBytes = fixed_blocks::Placed.block[fixed_blocks::CustomSong].size;
     u8* const memory = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
-    const u32 first = state().archivePosition + u32(state().songBankSector);  // not `readSectors`, which would stop the streamed track
-    Cd_ReadOrStop(first, memory, 1);
+    const u32 first = state().archivePosition + u32(state().songBankSector);
+    Cd_ReadOrStop(first, memory, 1);  // `readSectors` would stop the streamed track
     const u32 size = reinterpret_cast<const SongBankHeader*>(memory)->size;
     if (size > SectorBytes && size <= MemoryBytes) Cd_ReadOrStop(first + 1, memory + SectorBytes, sectorsOf(size) - 1);
 }

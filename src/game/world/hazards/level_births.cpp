@@ -18,7 +18,7 @@
 using namespace ids;
 
 namespace {
-constexpr u32 NoObjects = GameMode2::CharSelectPending;  // with this bit a level's objects would get no threads at first; nothing sets the bit
+constexpr u32 NoObjects = GameMode2::CharSelectPending;  // with this bit a level's objects would get no threads; nothing sets the bit
 
 Instance* birthInstance(GameState& game, InstanceDef& def) {
     ObjectPool& pool = game.pools[int(PoolId::Instance)];

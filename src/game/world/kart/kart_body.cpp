@@ -144,7 +144,7 @@ void Kart_UpdateBodyPose(Thread* thread, Driver* driver) {
 }
 
 void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
-    constexpr i32 FullLock = 127, LargestWheelAngle = 90, Steps = 4;  // LargestWheelAngle: front wheels turn at most 4 times as far, which is 32 degrees
+    constexpr i32 FullLock = 127, LargestWheelAngle = 90, Steps = 4;  // LargestWheelAngle: a quarter of the front wheels' largest angle of 32 degrees
     Driver& d = *driver;
     d.tireSteer = i16(Math_StepToward(d.steerInput * LargestWheelAngle / FullLock, d.tireSteer, Kart_PerFrame(LargestWheelAngle / 3)));
     Instance* const kart = d.kartInstance;
