@@ -40,6 +40,14 @@ void hearHit(const Driver& d, i32 type) {
     if (type == HitKind::Squished) Kart_PlaySound(d, Sound::Squash);
     if (type == HitKind::Torched) Kart_PlaySound(d, Sound::Torched);
 }
+
+// `Robot_RescueStart` brings the kart back.
+void leaveTrack(Driver& d) {
+    d.kartState = KartState::MaskGrabbed;  // set immediately, since another hit would replace this one and leave the kart hidden
+    if (!d.kartInstance) return;
+    d.kartInstance->flags |= InstanceFlag::Hidden;
+    if (Thread* const thread = d.kartInstance->thread) thread->flags |= ThreadFlag::NoContact;
+}
 }  // namespace
 
 void Robot_OnHit(Driver* driver, i32 type, Driver*, bool newlyHit) {
@@ -50,7 +58,7 @@ void Robot_OnHit(Driver* driver, i32 type, Driver*, bool newlyHit) {
     d.hitKind = reaction.kind;
     d.robotHitTimer = reaction.time;
     d.bounceCount = 0;
-    if (type == HitKind::Removed && d.kartInstance) d.kartInstance->flags |= InstanceFlag::Hidden;
+    if (type == HitKind::Removed) leaveTrack(d);
     if (!newlyHit) return;
     d.pathSpeed /= reaction.speedShare;
     d.vertSpeed = std::max<i32>(d.vertSpeed, reaction.rise);

@@ -238,7 +238,6 @@ bool Robot_React(RobotStep& s) {
         d.robotHitTimer = i16(d.robotHitTimer - s.ticks);
         if (d.robotHitTimer >= 1) return true;
         endReaction(d);
-        s.kart.flags &= ~InstanceFlag::Hidden;
         d.waitFrames = i16(frames(1));
         return false;
     default: endReaction(d); return true;

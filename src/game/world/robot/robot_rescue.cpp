@@ -116,6 +116,7 @@ void Robot_RescueStart(Thread* thread) {
     d.rotation = {i16(Nav_Angle(from.pitch)), i16(Nav_Angle(from.yaw)), i16(Nav_Angle(from.roll))};
     d.headingYaw = d.yawShown = d.pathYaw = d.rotation.y;
     if (thread->modelIndex != Model::GhostKart) thread->flags &= ~ThreadFlag::NoContact;
+    d.kartInstance->flags &= ~InstanceFlag::Hidden;
     d.position = {middle.x, middle.y + DropHeight, middle.z};
     callMask(d);
     Thread_SwitchUpdate(thread, callback<Robot_RescueDescend>);

@@ -11,6 +11,7 @@
 #include "game/world/robot/ai_weapons.h"
 #include "game/world/robot/robot.h"
 #include "game/world/robot/robot_hits.h"
+#include "game/world/weapons/hits.h"
 #include "tests/support/robot_race.h"
 #include "tests/support/test_level.h"
 
@@ -133,6 +134,29 @@ TEST(Robots, GoOnAfterEveryHit) {
         EXPECT_EQ(hit.jumpRequest, 0) << kind;
         EXPECT_FALSE(hit.clockTicks || hit.effectTimerA) << "it is as fast as ever, " << kind;
         EXPECT_FALSE(hit.kartInstance->flags & InstanceFlag::Hidden) << kind;
+    }
+}
+
+TEST(Robots, AnEatenKartIsGoneUntilTheMaskBringsItBack) {
+    for (const bool falls : {false, true}) {
+        RobotRace race(0);
+        while (race.frames < 12 * Seconds) race.step();
+        Driver &eaten = *Game().drivers[3], &next = *Game().drivers[5];
+        Instance& kart = *eaten.kartInstance;
+        ASSERT_TRUE(Kart_ApplyHit(&eaten, HitKind::Removed, nullptr, HitReason::Other));
+        EXPECT_FALSE(Kart_ApplyHit(&eaten, HitKind::SpinOut, nullptr, HitReason::Other)) << "another hit in the same frame would leave the kart hidden";
+
+        next.robotFlags &= ~RobotFlag::Pushed;
+        next.position = {eaten.position.x + (10 << 8), eaten.position.y, eaten.position.z};
+        Kart_CollideWithKarts(next.kartInstance->thread, &next);
+        EXPECT_FALSE(next.robotFlags & RobotFlag::Pushed) << "nobody bumps into a kart that isn't there";
+        EXPECT_TRUE(kart.flags & InstanceFlag::Hidden);
+
+        if (falls) Robot_RescueFindFrame(kart.thread);
+        for (int i = 0; i < 12 * Seconds; ++i) race.step();
+        EXPECT_FALSE(kart.flags & InstanceFlag::Hidden) << falls;
+        EXPECT_FALSE(kart.thread->flags & ThreadFlag::NoContact) << falls;
+        EXPECT_GT(eaten.pathSpeed, 7000) << falls;
     }
 }
 
