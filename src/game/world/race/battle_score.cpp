@@ -27,6 +27,14 @@ i32 livesOf(const GameState& game, i32 team) {
     return lives;
 }
 
+// Number of teams that are ahead, and so also the team's place; equal teams share a place.
+i32 teamsAhead(const GameState& game, i32 team) {
+    const auto worth = [&](i32 of) { return game.gameMode & GameMode::BattleLives ? livesOf(game, of) : game.battle.scores[of]; };
+    i32 ahead = 0;
+    for (i32 other = 0; other < Teams; ++other) ahead += isInPlay(game.battle, other) && worth(other) > worth(team);
+    return ahead;
+}
+
 void countPlace(BattleState& battle, i32 team, i32 place) { ++battle.standings[team][std::min(place, LastPlace)]; }
 
 void scorePoint(GameState& game, const Driver& attacker, const Driver& victim) {
@@ -74,13 +82,8 @@ void Battle_ScoreHit(Driver* attacker, Driver* victim) {
 
 void Battle_Settle(GameState& game) {
     BattleState& battle = game.battle;
-    const auto worth = [&](i32 team) { return game.gameMode & GameMode::BattleLives ? livesOf(game, team) : battle.scores[team]; };
-    for (i32 team = 0; team < Teams; ++team) {
-        if (!isInPlay(battle, team)) continue;
-        i32 better = 0;  // number of teams that are ahead, and so also the team's place; equal teams share a place
-        for (i32 other = 0; other < Teams; ++other) better += isInPlay(battle, other) && worth(other) > worth(team);
-        countPlace(battle, team, better);
-    }
+    for (i32 team = 0; team < Teams; ++team)
+        if (isInPlay(battle, team)) countPlace(battle, team, teamsAhead(game, team));
 }
 
 namespace {
@@ -97,9 +100,7 @@ constexpr Remark Remarks[] = {{First, &Driver::finalHitReasonDealt, 1}, {First +
 static_assert(std::size(Remarks) == ClientText::BattleRemarks);
 
 bool hasWon(const GameState& game, const Driver& driver) {
-    const BattleState& battle = game.battle;
-    if (game.gameMode & GameMode::BattleLives) return driver.rank == 0;
-    return battle.scores[teamOf(battle, driver)] == *std::max_element(std::begin(battle.scores), std::end(battle.scores));
+    return game.gameMode & GameMode::BattleLives ? driver.rank == 0 : !teamsAhead(game, teamOf(game.battle, driver));
 }
 
 bool fits(const GameState& game, const Driver& driver, const Remark& remark) {

@@ -94,6 +94,9 @@ TEST(Battle, OutstandingPlayersGetARemark) {
     Game().battle.scores[0] = 1;
     Battle_Remark(Game());
     EXPECT_EQ(remark(2), -1) << "but has not won";
+    std::copy_n(std::begin({-2, -5, -1, 0}), 4, Game().battle.scores);  // everybody hit mostly themselves; nobody plays in the last team
+    Battle_Remark(Game());
+    EXPECT_EQ(remark(2), 1) << "the best of three bad scores wins, too";
 }
 
 TEST(Battle, HitsStandUntilEverybodyHasSeenThem) {
