@@ -53,7 +53,7 @@ bool mayKeepUnasked() {
 
 bool Adventure_HasUnsavedRewards(const GameState& game) {
     const AdventureProfile* const saved = savedAdventure(game);
-    return saved && hasMore(Progress_Adventure(), *saved);
+    return saved && (MemCardFlow_HasFailed() || hasMore(Progress_Adventure(), *saved));
 }
 
 void Adventure_KeepAtEnd() {
@@ -63,7 +63,7 @@ void Adventure_KeepAtEnd() {
     if (isWonAndNotLeft(game)) RaceReward_Take(game);
     AdventureProfile& played = Progress_Adventure();
     // An older loaded state must not replace a save with more rewards.
-    if (!hasMore(played, *saved) || hasMore(*saved, played)) return;
+    if (!Adventure_HasUnsavedRewards(game) || hasMore(*saved, played)) return;
     if (Adventure_CurrentHubIndex() >= 0) played.hubLevel = i16(game.levelId);
     SlotsSave_StoreProfile(u32(SlotsSave_PlayedProfile()));
 }

@@ -90,3 +90,23 @@ TEST_F(ClosedWindow, IsNotTheOnlyEndThatKeepsRewards) {
     startProgram();
     EXPECT_TRUE(WordBits_Has(g_savedGames->profile[Slot].rewardBits, Won));
 }
+
+// The adventures in the program's memory already have what the card has refused.
+TEST_F(ClosedWindow, KeepsWhatAFailedSaveHasNot) {
+    startProgram();
+    playOn();
+    EXPECT_TRUE(Adventure_HasUnsavedRewards(Game()));
+    std::filesystem::rename("memcards", "away");
+    std::filesystem::create_symlink("unplugged/memcards", "memcards");
+    ASSERT_TRUE(SlotsSave_StoreProfile(Slot));
+    MemCard_FinishAll();
+    ASSERT_FALSE(Globals().saveStored);
+    std::filesystem::remove("memcards");
+    std::filesystem::rename("away", "memcards");
+    EXPECT_TRUE(Adventure_HasUnsavedRewards(Game())) << "so the player is asked before leaving";
+    Adventure_KeepAtEnd();
+    MemCard_FinishAll();
+    EXPECT_FALSE(Adventure_HasUnsavedRewards(Game()));
+    startProgram();
+    EXPECT_TRUE(WordBits_Has(g_savedGames->profile[Slot].rewardBits, Won));
+}

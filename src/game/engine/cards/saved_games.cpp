@@ -20,6 +20,7 @@ SlotsData s_slots;
 bool s_areKnown;     // true: `s_slots` must not be reset to empty adventures
 bool s_slotsWanted;  // true: the adventures must be stored as soon as the card has finished its present request
 bool s_isFileKnown;  // false: the next save of the adventures first renames their old file on the card, so that nothing is lost
+bool s_hasFailed;    // true: the last attempt to store the adventures has failed
 
 void request(CardCode code, const char* name, const char* title = nullptr, void* data = nullptr, u32 size = 0) {
     MemCard_SetOperation(code, 0, name, title, data, i16(size));
@@ -158,6 +159,7 @@ bool startAction() {
     switch (g.memcardAction) {
     case CardAction::StoreSlots:
         if (!keepUnknownFile()) {  // the old file can't be renamed, and may be the player's only copy
+            s_hasFailed = true;
             SlotsSave_OnCommitted(false);
             rest(Globals().memcardStage);
             return true;
@@ -191,8 +193,10 @@ void onLoaded(i16 result) {
 void onStored(i16 result) {
     s_areKnown = true;
     GameGlobals& g = Globals();
+    const bool isGhost = g.memcardAction == CardAction::StoreGhost;
+    if (!isGhost) s_hasFailed = result != CardResult::Done;
     if (result != CardResult::Done) return rest(CardStage::Ready);
-    if (g.memcardAction == CardAction::StoreGhost) return ghostIsStored();
+    if (isGhost) return ghostIsStored();
     g.saveInvalid = 0;
     g.saveStored = 1;
     rest(CardStage::Ready);
@@ -234,7 +238,7 @@ std::span<u8> MemCardFlow_Slots() { return {reinterpret_cast<u8*>(&s_slots), siz
 
 void MemCardFlow_Start() {
     GameGlobals& g = Globals();
-    s_isFileKnown = s_slotsWanted = s_areKnown = false;
+    s_isFileKnown = s_slotsWanted = s_areKnown = s_hasFailed = false;
     SaveData_Reset(s_slots.save);
     g_savedGames = &s_slots.save;
     g.memcardStage = CardStage::Start;
@@ -288,6 +292,7 @@ bool MemCardFlow_StoreSlots() {
 }
 
 bool MemCardFlow_StoresSlotsAgain() { return s_slotsWanted; }
+bool MemCardFlow_HasFailed() { return s_hasFailed; }
 
 bool MemCardFlow_DeleteGhost(i32 row) {
     GameGlobals& g = Globals();
