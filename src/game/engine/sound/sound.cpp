@@ -182,9 +182,9 @@ void Sound_ApplyOptionVolumes() {
     if (Sound_State().optionsApplied) return;
     Sound_State().optionsApplied = 1;
     const SaveOptions& saved = Progress_Records().options;
-    Sound_SetChannelVolume(EffectChannel, saved.fxVolume);
-    Sound_SetChannelVolume(MusicChannel, saved.musicVolume);
-    Sound_SetChannelVolume(VoiceChannel, saved.voiceVolume);
+    Sound_ChooseVolume(EffectChannel, saved.fxVolume);
+    Sound_ChooseVolume(MusicChannel, saved.musicVolume);
+    Sound_ChooseVolume(VoiceChannel, saved.voiceVolume);
     Sound_SetStereo(saved.stereo);
     Sound_ApplySettings();
 }

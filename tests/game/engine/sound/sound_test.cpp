@@ -2,6 +2,7 @@
 #include "core/files.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/loading/cd.h"
 #include "game/engine/sound/kart_sound.h"
@@ -134,6 +135,18 @@ TEST_F(SoundEngine, VolumeBalanceAndPitch) {
     EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 0);
     Sound_EndFxFadeOut();
     EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 128);
+}
+
+// Without the intro, the saved game is read while the first level loads.
+TEST_F(SoundEngine, ASavedVolumeOutlastsTheFadeOfALoadingLevel) {
+    Progress_Records().options.fxVolume = 99;
+    Sound_BeginFxFadeOut();
+    play(10);
+    Sound_ApplyOptionVolumes();
+    play(1);
+    EXPECT_LT(Sound_GetChannelVolume(EffectChannel), 215) << "the fade goes on";
+    Sound_EndFxFadeOut();
+    EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 99);
 }
 
 TEST_F(SoundEngine, LoopsFollowTheirOwner) {
