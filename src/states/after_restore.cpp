@@ -6,6 +6,7 @@
 #include "game/asks/multiworld.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
+#include "game/engine/loading/load_queue.h"
 #include "game/engine/loading/movie.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_load.h"
@@ -42,6 +43,7 @@ void relinkViewLists(GameState& game) {
     for (RaceCamera& camera : game.cameras) std::fill(std::begin(camera.visSource), std::end(camera.visSource), 0);
 }
 
+void readPointersOfNextHub(GameState&) { LoadQueue_ReadBufferAgain(); }
 void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
 void followSound(GameState&) {
     Sound_ReadSongsAgain();
@@ -55,6 +57,7 @@ constexpr void (*Steps[])(GameState& game) = {
     boundPlayers,  // must run before the number of players is used
     relinkLanes,
     relinkViewLists,        // the lists of what each camera sees are computed again
+    readPointersOfNextHub,  // while a hub is being loaded, the list of its pointers is not part of the state
     loadVoices,             // the restored race may have other racers, with other voices
     followSound,            // the songs' data is not part of the state
     identifyRace,           // the identity by which a race finds its recorded lanes is not part of the state

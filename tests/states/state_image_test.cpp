@@ -2,6 +2,7 @@
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/frame_rate.h"
+#include "game/engine/loading/load_queue.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/dev/dev_screen.h"
@@ -129,6 +130,21 @@ TEST_F(SaveState, AQuickStateGoesBackOnlyIntoItsOwnCup) {
     EXPECT_FALSE(isLoaded());
     Game().cupId ^= 1;
     Game().gameMode2 &= ~ids::GameMode2::ArcadeCup;
+}
+
+// Without its list of pointers the next hub could not be used, and the road there would lead nowhere.
+TEST_F(SaveState, TheNextHubArrivesAlsoInAProgramThatDidNotBeginToLoadIt) {
+    const WorkFolder folder;
+    Game().gameMode |= ids::GameMode::Adventure;
+    go(ids::Level::DriftwoodShore);
+    const i32 memory = 3 - Game().levelMemoryIndex;
+    LoadQueue_AddHubBackground(Globals().bigfile, ids::Level::PrismHollow, memory);
+    while (LoadQueue_State().current.kind != LoadKind::Buffer) Game_RunPass();
+    saveQuickState();
+    std::memset(&FixedBlock_As<u8, fixed_blocks::PointerMap>(), 0, fixed_blocks::Placed.block[fixed_blocks::PointerMap].size);
+    EXPECT_TRUE(isLoaded());
+    while (!LoadQueue_IsIdle()) Game_RunPass();
+    EXPECT_TRUE(Globals().hubPacks.inMemory[memory - 1]);
 }
 
 TEST_F(SaveState, APageThatWasOpenGivesWayToTheMenuBehindIt) {

@@ -174,6 +174,11 @@ static void start(LoadRequest& request) {
     }
 }
 
+void LoadQueue_ReadBufferAgain() {
+    LoadRequest& current = queue().current;
+    if (queue().passesLeft && current.kind == LoadKind::Buffer) start(current);
+}
+
 static void finish() {
     LoadRequest request = queue().current;  // a copy, since the callback may queue and even read more files
     queue().current = {};
