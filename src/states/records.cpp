@@ -272,9 +272,10 @@ void Records_PlaceNewTime(bool bonus) {
     const RecordTable* const table = Globals().currentRecords;
     const Driver* const driver = player();
     if (!table || !driver || g_viewer.active) return;
+    constexpr i32 LeastOfLost = 599 * TicksPerSecond;  // a lost relic race takes at least this long, before the time crates shorten it
     const i32 time = timeOf(*driver, bonus);
     const auto* const slower = std::find_if(table->time, table->time + Ranks, [time](const RecordEntry& entry) { return entry.time > time; });
-    if (slower != table->time + Ranks) {
+    if (slower != table->time + Ranks && driver->raceTime < LeastOfLost) {
         game.race.newTimePlace = i8(slower - table->time + 1);
         game.race.recordsResult |= RecordResult::Any | RecordResult::RaceTime;
     }

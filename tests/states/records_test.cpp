@@ -5,6 +5,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/lap_times.h"
+#include "game/world/race/race_end.h"
 #include "states/records.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/work_folder.h"
@@ -110,6 +111,21 @@ TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventuresAndGhostsBesideThem) {
     MemCard_Start();
     frames();
     EXPECT_EQ(Progress_Records().track[Level::MarlinBay].normal.time[0].time, 90000);
+}
+
+TEST_F(BestTimes, ALostRelicRaceIsNoneEvenWithAllCrates) {
+    g_settings.speedClass = 0;
+    Progress_InitRecordTables(Progress_Records());
+    Game().gameMode = GameMode::Adventure | GameMode::Relic;
+    Driver& driver = *static_cast<Driver*>(AllocMem(sizeof(Driver)));
+    std::memset(static_cast<void*>(&driver), 0, sizeof driver);
+    Game().drivers[0] = &driver;
+    Game().race.timeCrateCount = driver.cratesBroken = 10;
+    Records_SelectCurrentTable();
+    Race_Lose(Game());
+    ASSERT_TRUE(Game().gameMode & GameMode::RaceOver);
+    EXPECT_EQ(Game().race.newTimePlace, 0);
+    EXPECT_EQ(Progress_Records().track[Level::MarlinBay].relic.time[0].time, 599 * 960);
 }
 
 TEST_F(BestTimes, ADemoLeavesNone) {
