@@ -225,6 +225,16 @@ TEST_F(CardFlow, AFailedStoreKeepsEverythingAndTheNextOneWorks) {
     EXPECT_EQ(names(), "ANNA BORIS --");
 }
 
+TEST_F(CardFlow, AFailedStoreIsTriedAgainWhenTheGameEnds) {
+    std::filesystem::create_symlink("unplugged/memcards", "memcards");
+    play("ANNA", 3);
+    ASSERT_FALSE(store(1));
+    std::filesystem::remove("memcards");
+    MemCard_FinishAll();
+    startProgram();
+    EXPECT_EQ(names(), "-ANNA --");
+}
+
 TEST_F(CardFlow, ProfilesAreCopiedAndDeletedOrStayAsTheyWere) {
     play("ANNA", 3);
     ASSERT_TRUE(store(0));
