@@ -149,6 +149,13 @@ void Viewer_Reset() {
     setSpeed(UsualReplaySpeed);
 }
 
+void Viewer_FollowState() {
+    ViewerState& v = g_viewer;
+    v.paused = v.frozeGame = v.stoppedSound = v.active && (Game().gameMode & GameMode::Paused) && !Globals().activeMenu;
+    v.stepRequest = v.hasPrevious = false;
+    setSpeed(v.paused ? UsualReplaySpeed : v.speed);
+}
+
 void Viewer_End() {
     g_viewer.playing = false;
     Viewer_Reset();

@@ -43,5 +43,6 @@ struct ViewerState {
 extern ViewerState g_viewer;
 
 void Viewer_Reset();
-void Viewer_End();  // stops playing the recording; from then on the game gets the player's own buttons
+void Viewer_FollowState();  // call after a quick load: the viewer is paused if it was when the state was saved
+void Viewer_End();          // stops playing the recording; from then on the game gets the player's own buttons
 void Viewer_Stop();

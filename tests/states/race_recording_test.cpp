@@ -118,6 +118,35 @@ TEST_F(RaceRecording, ThePadSteersItOnceItsDisplayIsThere) {
     Viewer_Reset();
 }
 
+TEST_F(RaceRecording, IsPausedAfterAQuickLoadIfItWasWhenSaved) {
+    record(10);
+    ASSERT_TRUE(Recording_Save(Name));
+    ASSERT_TRUE(Recording_Select(Name, Level::DustbowlGorge, 0) && Recording_Load());
+    g_viewer.active = true;
+    const u32 running = Game().gameMode;
+    const auto load = [](u32 mode, i32 soundPaused) {
+        Game().gameMode = mode;
+        Globals().soundPaused = soundPaused;
+        Recording_FollowState(Game());
+    };
+    const u8* const packet = static_cast<const u8*>(AllocMem(8));
+    for (const u32 held : {0u, u32(PadBit::Cross)}) {
+        ControllerRecord pad = {};
+        pad.held = held;
+        pad.packet = packet;
+        Viewer_Input(pad);
+    }
+    ASSERT_TRUE(Viewer_HoldsFrame());
+    const u32 paused = Game().gameMode;
+    load(running, 0);
+    EXPECT_FALSE(Viewer_HoldsFrame()) << "the sounds of the race play on, too";
+    load(paused, 1);
+    EXPECT_TRUE(Viewer_HoldsFrame());
+    Viewer_Reset();
+    EXPECT_EQ(Game().gameMode, running);
+    EXPECT_FALSE(Globals().soundPaused);
+}
+
 TEST_F(RaceRecording, FollowsAQuickLoad) {
     record(10);
     ASSERT_TRUE(Recording_Save(Name));
