@@ -1,7 +1,9 @@
 #include "menu/screens/main_menu.h"
 
+#include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
+#include "core/text_input.h"
 #include "game/engine/cards/progress.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/game_menu.h"
@@ -12,8 +14,16 @@
 #include "menu/screens/char_select.h"
 #include "menu/screens/cup_select.h"
 #include "menu/screens/screen_slide.h"
+#include "menu/screens/track_browser.h"
 #include "menu/screens/track_select.h"
+#include "psx/disc/assets.h"
+#include "tests/support/places.h"
 #include "tests/support/running_game.h"
+#include "tests/tracks/store/test_package.h"
+#include "tracks/runtime/active_track.h"
+#include "tracks/runtime/track_library.h"
+#include "tracks/store/custom_package.h"
+#include "tracks/store/package_store.h"
 
 using namespace ids;
 
@@ -148,4 +158,22 @@ TEST_F(MainMenu, OddNumbersLeadOutOfNoTable) {
         for (RosterEntry& entry : screens.roster.entries) entry.character = i16(odd);
         ASSERT_TRUE(Game_RunPass());
     }
+}
+
+// The search would keep the keyboard for the whole race.
+TEST_F(MainMenu, NoCustomRaceBeginsWhileThePlayerTypesASearch) {
+    const ScratchFolder folder;
+    ASSERT_TRUE(Assets_LocateGameFolder(folder.path().string()));
+    TestPackage().addRaceSettings(3).writeTo(PackageStore_Folder(Assets_GetDir()));
+    Game().playerCount2 = 1;
+    MainMenu_SetMode(GameMode::TimeTrial);
+    TrackSelect_Enter();
+    while (TrackLibrary_Pump(false)) CustomPackage_AwaitJobs();
+    for (const u32 button : {PadBit::Right, PadBit::MenuConfirm, PadBit::R2}) TrackBrowser_Steer(button);
+    CustomPackage_AwaitJobs();
+    TrackBrowser_Steer(0);
+    EXPECT_FALSE(TextInput_IsActive() && Globals().loadStep != LoadStep::None);
+    TextInput_Stop();
+    ActiveTrack_Clear();
+    Assets_LocateGameFolder(".");
 }
