@@ -73,7 +73,11 @@ void TextInput_Begin(char* buffer, int capacity, int x, int y, int width, int he
     edit = {};
     edit.buffer = buffer;
     edit.capacity = capacity;
-    edit.length = edit.cursor = capacity > 0 ? static_cast<int>(strnlen(buffer, static_cast<std::size_t>(capacity - 1))) : 0;
+    if (capacity > 0) {
+        const std::size_t most = static_cast<std::size_t>(capacity - 1);
+        edit.length = edit.cursor = static_cast<int>(Utf8_Cut({buffer, strnlen(buffer, most + 1)}, most).size());
+        buffer[edit.length] = 0;
+    }
     edit.active = true;
     if (!g_windowView.window) return;
     placeArea({x, y, width, height});

@@ -45,6 +45,16 @@ TEST(TextInput, TakesLettersThatTheFontLacksOnlyWhereTheyCount) {
     TextInput_Stop();
 }
 
+// A name that one player may have can be too long for one of several players.
+TEST(TextInput, CutsAnOldTextThatIsLongerThanTheField) {
+    char name[20] = "Annabel\xC3\xA9tta";
+    TextInput_Begin(name, 9, 0, 0, 10, 10, false);
+    EXPECT_STREQ(name, "Annabel") << "and leaves no half letter";
+    TextInput_DeleteBefore();
+    EXPECT_STREQ(name, "Annabe");
+    TextInput_Stop();
+}
+
 TEST(TextInput, AHiddenTextIsTypedAnew) {
     char password[12] = "wrong";
     const auto begin = [&password] {
