@@ -10,6 +10,7 @@
 #include "game/engine/picture/prims.h"
 #include "game/engine/view/view_setup.h"
 #include "game/engine/view/world_entries.h"
+#include "psx/gpu/widescreen.h"
 #include "psx/gte/pgeo.h"
 
 #include <algorithm>
@@ -109,7 +110,8 @@ void drawPicture(Particle& particle, const CameraView& view, PrimArena& arena, c
     if (middle.z <= 0 || middle.z > Scale * particle.maxDepth) return;
 
     const GteMatrix toView = gte.rt;
-    gte.rt = {{{One, 0, 0}, {0, i16(One * 9 / 16), 0}, {0, 0, One}}, 0};  // makes the picture lower, since the console's pixels are taller than wide
+    // Makes the picture lower, since the console's pixels are taller than wide, and narrower on a wide screen.
+    gte.rt = {{{i16(One * Widescreen_Factor2048() / 2048), 0, 0}, {0, i16(One * 9 / 16), 0}, {0, 0, One}}, 0};
     gte.tr[0] = middle.x;
     gte.tr[1] = middle.y;
     gte.tr[2] = middle.z;

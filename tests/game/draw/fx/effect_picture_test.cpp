@@ -14,7 +14,10 @@
 #include "game/engine/formats/nav_path.h"
 #include "game/engine/view/player_views.h"
 #include "game/engine/view/view_distortion.h"
+#include "renderer/renderer.h"
 #include "tests/support/scene_pictures.h"
+
+#include <utility>
 
 using namespace ids;
 
@@ -217,6 +220,31 @@ TEST_F(EffectPictures, ConfettiAndDust) {
     Effect_DrawRingPass(scene.game);
     Particles_DrawAllViews(scene.game);
     expectPicture(picture(scene), "effect_confetti", 6);
+}
+
+TEST_F(EffectPictures, ParticlesKeepTheirShapeOnWideScreens) {
+    ModelScene scene;
+    scene.game.renderFlags = RenderFlag::Particles;
+    using namespace ParticleAxes;
+    const ParticleEmitterEntry description[] = {{EmitterFlag::BaseValue, ParticleAxes::Setup, 0, 0x20, 100, 0, 0, 0, {}},
+                                                {EmitterFlag::BaseValue, Y, 60 * 256, 0, 0, 0, 0, 0, {}},
+                                                {EmitterFlag::BaseValue, Z, 100 * 256, 0, 0, 0, 0, 0, {}},
+                                                {EmitterFlag::BaseValue, SizeA, 4096, 0, 0, 0, 0, 0, {}},
+                                                {}};
+    ASSERT_TRUE(Particle_Birth(scene.level.icons->groups[ids::IconGroup::Smoke], description));
+    const auto widthAt = [&scene](int aspect) {  // index in `PictureShapes`
+        const int before = std::exchange(g_rendererOptions.aspect, aspect);
+        scene.look(0, {0, 60, 0}, {0, 60, 100});
+        scene.begin();
+        const u32* const packet = scene.game.drawBuffer->primitives.cursor;
+        Particles_DrawAllViews(scene.game);
+        g_rendererOptions.aspect = before;
+        return i16(packet[4]) - i16(packet[2]);
+    };
+    const i32 width = widthAt(0);
+    ASSERT_GT(width, 40);
+    EXPECT_NEAR(widthAt(1), width * 3 / 4, 1);
+    EXPECT_NEAR(widthAt(3), width * 9 / 16, 1);
 }
 
 TEST_F(EffectPictures, SkidMarksDarkenTheRoad) {
