@@ -7,6 +7,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/race_time.h"
+#include "psx/gpu/widescreen.h"
 
 #include <algorithm>
 
@@ -81,8 +82,10 @@ struct Dial {
     i32 x, y, radius;
     i32 reach = 2048;                              // angle between the two ends of the dial; 4096 is a full circle
     ScreenPoint at(i32 share, i32 length) const {  // `share`: 0 to 4096 along the dial; `length`: 256 at the edge
+        constexpr i32 Edge = 4096 * 256;
         const SinCos turn = Math_SinCos(share * reach / 4096);
-        return {i16(x - turn.cosine * radius / 4096 * length / 256), i16(y - turn.sine * radius / 4096 * length / 256)};
+        const i64 wide = i64(16) * Widescreen_Factor2048() / 9;  // times 2048; in a 4:3 picture, a point is 9/16 as wide as it is high
+        return {i16(x - turn.cosine * radius * length * wide / 2048 / Edge), i16(y - turn.sine * radius * length / Edge)};
     }
 };
 u32 word(ScreenPoint p) { return u32(u16(p.x)) | u32(u16(p.y)) << 16; }

@@ -28,6 +28,7 @@
 #include "game/world/scene/prize.h"
 #include "menu/game_menu.h"
 #include "psx/gpu/link_bridge.h"
+#include "renderer/renderer.h"
 #include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/paper.h"
@@ -109,6 +110,25 @@ TEST_F(RaceDisplay, MetersFillFromTheRight) {
         Hud_DrawSlideMeter(100, 200 + empty, *racer);
         EXPECT_EQ(quads()[quads().size() - 2].left, 100) << empty;
     }
+}
+
+TEST_F(RaceDisplay, TheDriftRingIsRoundInEveryPicture) {
+    racer->stats.slideChargeMax = 30;
+    racer->slideCharge = 100;
+    const int before = g_rendererOptions.aspect;
+    for (int aspect = 0; aspect < int(std::size(PictureShapes)); ++aspect) {
+        g_rendererOptions.aspect = aspect;
+        Game().drawBuffer->primitives.cursor = m_memory;
+        Hud_DrawDriftRing(300, 100, *racer);
+        const std::vector<FlatQuad> arcs = quads();
+        ASSERT_EQ(arcs.size(), 16u);
+        const auto [left, right] = std::ranges::minmax(arcs, {}, &FlatQuad::left);
+        const auto [top, bottom] = std::ranges::minmax(arcs, {}, &FlatQuad::top);
+        EXPECT_EQ(left.left + right.left, 600);
+        const PictureShape& shape = PictureShapes[aspect];  // of a picture with 512 x 216 points
+        EXPECT_NEAR((right.left - left.left) * shape.width / 512.0, (bottom.top - top.top) * shape.height / 216.0, shape.width / 256.0) << shape.name;
+    }
+    g_rendererOptions.aspect = before;
 }
 
 TEST_F(RaceDisplay, PanelsHaveSpaceForTheLaps) {
