@@ -81,9 +81,9 @@ void Report_WriteMetadata(const ReportState& state, const ReplayHeader& header) 
 }
 
 static bool decidesRaces(const ConfigEntry& entry) {
-    constexpr std::string_view OfThisMachine[] = {"dithering",         "fullscreen",    "pgeo",     "aspect_ratio",   "render_scale", "screen_filter",
-                                                  "texture_filtering", "colour_filter", "vsync",    "fps60",          "window_x",     "window_y",
-                                                  "window_maximized",  "window_w",      "window_h", "discord_status", "update_check"};
+    constexpr std::string_view OfThisMachine[] = {"dithering",     "fullscreen", "pgeo",           "render_scale", "screen_filter", "texture_filtering",
+                                                  "colour_filter", "vsync",      "fps60",          "window_x",     "window_y",      "window_maximized",
+                                                  "window_w",      "window_h",   "discord_status", "update_check"};
     if (entry.kind == ConfigKind::Text || entry.kind == ConfigKind::Action) return false;
     return std::find(std::begin(OfThisMachine), std::end(OfThisMachine), entry.key) == std::end(OfThisMachine);
 }
