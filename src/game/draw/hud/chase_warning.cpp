@@ -14,6 +14,7 @@
 #include "game/engine/view/view_point.h"
 #include "game/world/race/checkpoints.h"
 #include "game/world/weapons/weapon_objects.h"
+#include "psx/gpu/widescreen.h"
 
 #include <algorithm>
 #include <iterator>
@@ -68,14 +69,14 @@ void drawArrow(PrimArena& arena, u32* entry, const ViewPoint& kart, i32 apart, b
     constexpr i32 Height = 10, Width = 8, Words = 16;
     if (arena.cursor + Words >= arena.limit.get()) return;
     const u32 tip = swapped ? Yellow : RedColour, rest = swapped ? RedColour : Yellow;
-    const auto at = [&](i32 x, i32 y) { return u32(u16(kart.x() + x)) | u32(u16(kart.y() + y)) << 16; };
+    const auto at = [&](i32 x, i32 y) { return u32(u16(kart.x() + Widescreen_ScaleAbout(x, 0))) | u32(u16(kart.y() + y)) << 16; };
     for (const i32 side : {-1, 1})
         Prim_AddPolyG3(arena, entry, tip, at(side * apart, 0), rest, at(side * (apart + Width), -Height), rest, at(side * (apart + Width), Height));
 }
 
 void drawMarker(PrimArena& arena, u32* entry, const ViewPoint& kart, i32 weapon, u32 colour, const MarkerSize& size) {
     constexpr i32 Side = 16;
-    const i32 width = Side * size.width / One, height = Side * size.height / One, rise = size.height * 15 / 2048;
+    const i32 width = Widescreen_ScaleAbout(Side * size.width / One, 0), height = Side * size.height / One, rise = size.height * 15 / 2048;
     const ScreenRect place{i16(kart.x() - width / 2), i16(kart.y() - height / 2 - rise), i16(width), i16(height)};
     Prim_AddIconSprite(Game().iconTable[itemIcon(weapon, false)], place, colour, entry, arena);
 }

@@ -8,13 +8,14 @@
 #include "game/engine/picture/prims.h"
 #include "game/engine/view/view_point.h"
 #include "game/engine/view/view_setup.h"
+#include "psx/gpu/widescreen.h"
 
 #include <algorithm>
 #include <iterator>
 
 using namespace ids;
 
-static u32 moved(u32 xy, i32 x, i32 y) { return u16(i16(xy) + x) | u32(u16(i16(xy >> 16) + y)) << 16; }
+static u32 moved(u32 xy, i32 x, i32 y) { return u16(i16(xy) + Widescreen_ScaleAbout(x, 0)) | u32(u16(i16(xy >> 16) + y)) << 16; }
 
 void Hud_DrawPlayerArrows(const Driver& driver) {
     constexpr i64 Near = 0x90000;

@@ -10,7 +10,9 @@
 #include "game/draw/fx/tires.h"
 #include "game/draw/fx/view_fade.h"
 #include "game/draw/fx/weather.h"
+#include "game/draw/hud/chase_warning.h"
 #include "game/draw/level_views.h"
+#include "game/engine/driver.h"
 #include "game/engine/formats/nav_path.h"
 #include "game/engine/view/player_views.h"
 #include "game/engine/view/view_distortion.h"
@@ -245,6 +247,25 @@ TEST_F(EffectPictures, ParticlesKeepTheirShapeOnWideScreens) {
     ASSERT_GT(width, 40);
     EXPECT_NEAR(widthAt(1), width * 3 / 4, 1);
     EXPECT_NEAR(widthAt(3), width * 9 / 16, 1);
+}
+
+TEST_F(EffectPictures, MarksOverKartsKeepTheirShapeOnWideScreens) {
+    constexpr u8 Opening = 3, Closing = 12;  // values of `Driver::chasePulse`
+    ModelScene scene;
+    Driver& driver = scene.addKart(CharacterId::Dax, {0, 0, 300}, 0);
+    driver.chaseWeapon = Weapon::Missile;
+    scene.game.iconTable[itemIcon(Weapon::Missile, false)] = scene.level.icons->groups[ids::IconGroup::Smoke]->icons[0];
+    for (const auto& [pulse, width] : {std::pair{Opening, 16}, std::pair{Closing, 32}})
+        for (const int aspect : {0, 1}) {  // 4:3 and 16:9
+            const int before = std::exchange(g_rendererOptions.aspect, aspect);
+            scene.look(0, {0, 60, 0}, {0, 0, 300});
+            scene.begin();
+            const u32* const packet = scene.game.drawBuffer->primitives.cursor;
+            driver.chasePulse = pulse;
+            Hud_DrawChaseWarning(&driver);
+            g_rendererOptions.aspect = before;
+            EXPECT_EQ(i16(packet[4]) - i16(packet[2]), aspect ? width * 3 / 4 : width) << int(pulse);
+        }
 }
 
 TEST_F(EffectPictures, SkidMarksDarkenTheRoad) {
