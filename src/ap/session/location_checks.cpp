@@ -189,10 +189,13 @@ void LocationChecks::confirm(const std::vector<i64>& locations) {
 
 void LocationChecks::enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles) {
     const std::string key = StorageKey_LengthPrefixed(seed) + StorageKey_LengthPrefixed(slotName) + ":" + std::to_string(team) + ":" + std::to_string(slot);
-    if (std::string digest = Sha256_Hex(Bytes_Of(key)); digest != roomDigest) {
+    std::string digest = Sha256_Hex(Bytes_Of(key + soloJournal));  // several rooms on this computer can have the same seed
+    if (digest != roomDigest || (!soloJournal.empty() && g_session.memory.isFileGone())) {
         if (!unconfirmed.empty()) ApLog_Print("[AP NET] discarding %zu held check(s) from a different seed/slot\n", unconfirmed.size());
         forgetRoom();
         g_session.memory = {};
+        g_session.flags.clear();
+        g_session.quenna.clear();
         roomSeed = seed;
         roomDigest = std::move(digest);
         roomFiles = roomDigest;

@@ -28,8 +28,9 @@ struct LocationChecks {
     bool goalReached = false;
     bool wasUnwritten = false;  // a check could not be written to the disk, and the player must still be warned
     std::string roomSeed;
-    std::string roomDigest;  // digest of seed, slot name, team and slot. Rooms that were made again from the same seed have the same digest
-    std::string roomFiles;   // name for PendingStore::room: `roomDigest`, or another digest if the room was made again; empty: no files
+    // digest of seed, slot name, team, slot and `soloJournal`. Rooms of other computers that were made again from the same seed have the same digest
+    std::string roomDigest;
+    std::string roomFiles;  // name for PendingStore::room: `roomDigest`, or another digest if the room was made again; empty: no files
 
     int newRoomsLeft = 4;  // how many more new rooms may get files before the player connects anew; the limit keeps a server from filling the disk
 

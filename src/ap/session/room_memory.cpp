@@ -69,6 +69,8 @@ void RoomMemory::open(const std::string& file, bool isSealed) {
     for (std::size_t end; (end = text.find('\n')) != text.npos; text.remove_prefix(end + 1)) readLine(text.substr(0, end));
 }
 
+bool RoomMemory::isFileGone() const { return room && !path.empty() && unwritten.empty() && Plat_Stat(path).kind == PlatKind::Missing; }
+
 void RoomMemory::setRoom(u64 token) {
     room = token;
     unwritten += lineOf("room", token);

@@ -23,6 +23,7 @@ struct RoomMemory {
 
     // Reads the file; an empty path: nothing is stored. isSealed: checks, bosses and collected fruit without a valid seal count as unproven.
     void open(const std::string& file, bool isSealed);
+    bool isFileGone() const;  // true: the file was deleted after `write`, for example together with its room
     void setRoom(u64 token);  // assigns the file that `open` has read to this room; call only while `room` is empty. token: the room's feed token
     void restoreProgress();   // call when `room` is known; bosses that the room has forgotten will be sent again
     void noteCheck(i64 location);

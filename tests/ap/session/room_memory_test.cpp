@@ -303,6 +303,30 @@ TEST_F(KeptRoom, OnThisComputerGetsAgainWhatItHadNotSaved) {
     }
 }
 
+// If the same file is imported twice, two rooms have the same seed. The second one can also take the folder of the first, after that one was deleted.
+TEST_F(KeptRoom, OnThisComputerGetsNothingOfAnotherWithItsSeed) {
+    ApSession_SetReconnectHook(nullptr);  // an earlier test may have left a function that ends rooms on this computer
+    const ScriptedRoom::Save fresh = room.save();
+    Seat ann;
+    for (const char* const folder : {"first", "second", "first"}) {
+        std::filesystem::remove_all(folder);
+        setBack(fresh);
+        ann.play([folder] { ApSession_SetSoloRoom(std::string(folder) + "/checks-1.journal", "seed-1"); });
+        ASSERT_TRUE(joined(ann, server, "ann") && until([&] { return ann.play(ApSession_IsProgressKnown); }));
+        ann.play([] {
+            EXPECT_FALSE(ApSession_IsWon(102) || ApSession_IsLocationChecked(102));
+            EXPECT_EQ(ApSession_GetBossWonBits() & 4, 0u);
+            EXPECT_EQ(ApSession_GetQuennaBanked(), 0);
+            EXPECT_TRUE(ApSession_NoteEffect(Fruit));
+            ApSession_SendCheck(102);
+            ApBoss_RecordWin(4);
+            ApSession_BankQuenna(30);
+        });
+        ASSERT_TRUE(until([&] { return isChecked(102); }));
+        ann.play(ApSession_Teardown);
+    }
+}
+
 TEST_F(KeptRoom, HasEachCheckThatThePlayerHasSeenInTheResults) {
     auto ann = std::make_unique<Seat>();
     ASSERT_TRUE(joined(*ann, server, "ann") && settled(*ann));
