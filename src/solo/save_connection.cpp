@@ -138,7 +138,8 @@ static void followMovedRoom(const SaveRoomRecord& room) {
 bool SaveConnection_Confirm(u32 slot) {
     SaveRoomRecord room;
     if (!SaveConnection_GetRoom(slot, room)) return false;
-    std::snprintf(room.seed_name, sizeof room.seed_name, "%s", ApSession_GetRoomSeedName().c_str());
+    const std::string& seed = ApSession_GetRoomSeedName();  // empty if the connection broke while the player was being asked
+    if (!seed.empty()) std::snprintf(room.seed_name, sizeof room.seed_name, "%s", seed.c_str());
     followMovedRoom(room);
     if (isChosen(slot)) {  // the room is stored when the new adventure is saved
         SlotsSave_Room().record = room;

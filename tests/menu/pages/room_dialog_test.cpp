@@ -184,6 +184,13 @@ TEST_F(LostLine, ASaveThatChangedOutsideTheGameIsAskedAboutOnce) {
         EXPECT_EQ(SaveConnection_FindChange(0), RoomChange::None);
         ++saves->profile[0].hubLevel;
     }
+    server->refuseWith("closed");
+    server->dropAll();
+    ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
+    EXPECT_TRUE(SaveConnection_Confirm(0)) << "the line breaks while the player is being asked";
+    SaveRoomRecord stored;
+    ASSERT_TRUE(SaveRoom_GetSlotRecord(0, &stored));
+    EXPECT_EQ(stored.seed_name, room.seed) << "or another seed would be joined unasked later";
     g_savedGames = nullptr;
     SaveConnection_Leave();
     SaveRoom_Open("");
