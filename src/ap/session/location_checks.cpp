@@ -225,6 +225,15 @@ bool LocationChecks::isMemoryOfRoom(u64 token) {
     return std::ranges::includes(g_session.line.client->checkedLocations(), confirmed);
 }
 
+// True for the first room that was joined of those with the same `roomDigest`, which is the name of this room's files.
+bool LocationChecks::isFirstRoom(u64 token) const {
+    PendingStore first = pending;
+    first.room = roomDigest;
+    RoomMemory memory;
+    memory.open(first.memoryFile(), true);
+    return memory.room == token;
+}
+
 std::optional<u64> LocationChecks::lastToken() {
     if (!g_session.memory.room) g_session.memory.open(memoryFile(), soloJournal.empty());
     return g_session.memory.room;
@@ -236,7 +245,7 @@ bool LocationChecks::recogniseRoom(u64 token) {
     PendingStore madeAgain = pending;  // files that the room may have if it was made again from the same seed
     madeAgain.room = keepsFiles ? Sha256_Hex(Bytes_Of(roomDigest + ":" + std::to_string(token))) : "";
     const bool isListed = keepsFiles && !isExact && Plat_Stat(madeAgain.memoryFile()).kind != PlatKind::Missing;
-    const bool isSame = !isListed && isMemoryOfRoom(token);
+    const bool isKnown = isListed || (keepsFiles && !isExact && isFirstRoom(token)), isSame = !isKnown && isMemoryOfRoom(token);
     if (!isSame) {
         memory.write();
         forgetRoom();

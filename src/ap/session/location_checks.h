@@ -58,6 +58,7 @@ struct LocationChecks {
 
 private:
     bool isMemoryOfRoom(u64 token);
+    bool isFirstRoom(u64 token) const;
     void forgetRoom();
     void settle(i64 location);
     std::vector<i64> listWritten();

@@ -218,6 +218,22 @@ TEST_F(KeptRoom, LearnsNothingFromACopyOfIt) {
     EXPECT_LE(room.storage[bank], 50);
 }
 
+// Two rooms can be open at the same time that were made from the same seed.
+TEST_F(KeptRoom, ThatWasMadeAgainGetsNothingThatIsWonInTheFirstLater) {
+    ScriptedRoom again;
+    again.slots = room.slots;
+    again.placed = room.placed;
+    again.packages = room.packages;
+    const ScriptedServer elsewhere(again);
+    Seat ann;
+    for (const auto* const where : std::initializer_list<const ScriptedServer*>{&server, &elsewhere, &server})
+        ASSERT_TRUE(joined(ann, *where, "ann") && settled(ann));
+    ann.play([] { ApSession_SendCheck(102); });
+    ASSERT_TRUE(until([&] { return isChecked(102); }));
+    ASSERT_TRUE(joined(ann, elsewhere, "ann") && settled(ann));
+    EXPECT_FALSE(ann.play([] { return ApSession_IsWon(102) || ApSession_IsLocationChecked(102); }));
+}
+
 // Players copy folders with saved games, so the progress in such a folder may be somebody else's.
 TEST_F(KeptRoom, IsSentWhatSomebodyElseMayHaveWrittenOnlyWhenThePlayerWants) {
     const std::string known = Sha256_Hex(Bytes_Of("6:seed-13:ann:0:1"));  // name of the room's files, which every player of the room can work out
