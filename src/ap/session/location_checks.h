@@ -34,6 +34,8 @@ struct LocationChecks {
 
     int newRoomsLeft = 4;  // how many more new rooms may get files before the player connects anew; the limit keeps a server from filling the disk
 
+    std::set<u64> proposedTokens;  // feed tokens that this program has sent to rooms without getting an answer, for example because the connection broke
+
     std::string soloJournal, soloSeed;  // journal file and seed name of a room that this computer hosts; empty: none
     u32 generation = 0;                 // grows when the slot's locations or checks may have changed
     u32 countedAt = 0;                  // value of `generation` when `sentOpen` was last counted

@@ -129,9 +129,12 @@ void askFeedToken(const RoomAdmission::Room& room) {
     own.feedKey = "vek_feed_room_v1:" + std::to_string(room.team) + "_" + std::to_string(room.slot);
     own.feedToken.reset();
     proposal = std::max<u64>(proposal, 1);
+    g_session.checks.proposedTokens.insert(proposal);
     line().client->Set(own.feedKey, proposal, false, {}, json::object());
     const auto take = [proposal](const json& value, const json*) {
-        if (value == proposal) g_session.admission.madeToken = proposal;
+        std::set<u64>& proposed = g_session.checks.proposedTokens;
+        if (value.is_number_unsigned() && proposed.erase(value.get<u64>())) g_session.admission.madeToken = value.get<u64>();
+        proposed.erase(proposal);
         return g_session.admission.takeFeedToken(value);
     };
     g_session.storage.ask({{own.feedKey, take, [proposal] { return json(g_session.checks.lastToken().value_or(proposal)); }}}, false);

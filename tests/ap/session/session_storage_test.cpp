@@ -140,8 +140,13 @@ TEST_F(Storage, OldRoomsLearnTheirBossesOnce) {
     struct Case {
         bool isNew, zyroxIsGoal;
         int bosses;
+        bool breaks = false;  // true: the first connection breaks before the room has answered with its new feed token
     };
-    for (const auto& [isNew, zyroxIsGoal, bosses] : {Case{false, false, 53}, Case{false, true, 37}, Case{true, false, 32}}) {
+    for (const auto& [isNew, zyroxIsGoal, bosses, breaks] :
+         {Case{false, false, 53}, Case{false, true, 37}, Case{true, false, 32}, Case{true, false, 32, true}}) {
+        server.beforeCommand = [this, isDue = breaks](int line, const json& command) mutable {
+            if (command["cmd"] == "Get" && std::exchange(isDue, false)) server.peer().cut(line);
+        };
         g_testPlan.rules.zyroxIsGoal = zyroxIsGoal;
         for (const i64 boss : {35011100, 35011102, 35011104}) {
             room.slots[0].checked.insert(boss);
