@@ -7,9 +7,11 @@
 #include "core/log.h"
 #include "core/suspect.h"
 #include "game/asks/custom_tracks.h"
+#include "game/engine/fixed_math.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/race/recording_identity.h"
 #include "tracks/runtime/package_modes.h"
 #include "tracks/runtime/race_clock.h"
@@ -148,12 +150,23 @@ static void showGroundToCamera(const LevelMesh& mesh) {
     if (count) ApLog_Print("[CustomTracks] no camera-search quadblocks; added the flag to %d ground quadblock%s\n", count, count == 1 ? "" : "s");
 }
 
+// A time trial only needs checkpoints. On a track without start positions the kart would stand somewhere beside the road.
+static void startAtFirstCheckpoint(LevelHeader& level) {
+    constexpr i32 QuarterTurn = 1024;  // a start position's yaw is a quarter turn less than the kart's
+    const std::span<const Checkpoint> points = Track_Checkpoints(&level);
+    if (s_active.package->report.counts.startPositions || points.empty() || points[0].next >= points.size()) return;
+    const SVec3 &at = points[0].position, &next = points[points[0].next].position;
+    level.start[0] = {at, {0, i16(Math_Atan2(next.x - at.x, next.z - at.z) - QuarterTurn), 0}};
+    ApLog_Print("[CustomTracks] no start positions; the race starts at the first checkpoint\n");
+}
+
 void CustomLoad_OnLevelLoaded(i32 level) {
     ActiveTrack_ClearUnlessLevel(level);
     Suspect_Clear(SuspectKind::Track);
     if (!s_active.package) return;
     Suspect_Set({SuspectKind::Track, s_active.package->manifest.title, s_active.package->manifest.uuid});
     showGroundToCamera(*Game().level->mesh);
+    startAtFirstCheckpoint(*Game().level);
     Game().lapCount = i8(s_active.laps);
 }
 

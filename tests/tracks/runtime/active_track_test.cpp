@@ -102,6 +102,32 @@ TEST_F(ActiveTrackTest, IsRacedOverItsOwnLaps) {
     EXPECT_EQ(Game().lapCount, 5);
 }
 
+TEST_F(ActiveTrackTest, WithoutStartPositionsIsBegunAtTheFirstCheckpoint) {
+    struct LoadedLevel {
+        u32 length;
+        LevelHeader header;
+        LevelMesh mesh;
+        Checkpoint points[2];
+    };
+    SmallLevel bare;
+    std::fill_n(bare.payload.begin() + offsetof(LevelHeader, start), sizeof LevelHeader::start, u8(0));
+    const PackageHolder bareTrack = TestPackage().add("lev", "original/track.lev", bare.file()).build();
+    for (const PackageHolder& track : {package, bareTrack}) {
+        LoadedLevel& level = *new (AllocMem(sizeof(LoadedLevel))) LoadedLevel{
+            sizeof(LoadedLevel) - sizeof(u32), {}, {}, {{{700, 20, 300}, 90, 1, 255, 1, 255}, {{900, 20, 300}, 40, 0, 255, 0, 255}}};
+        level.header.mesh = &level.mesh;
+        level.header.checkpoints = level.points;
+        level.header.checkpointCount = std::size(level.points);
+        Game().level = &level.header;
+        ActiveTrack_Clear();
+        ASSERT_TRUE(ActiveTrack_Set(track, CustomTrackHost, ModeKind::TimeTrial, &refusal)) << refusal;
+        CustomLoad_OnLevelLoaded(CustomTrackHost);
+        const StartPosition& start = level.header.start[0];
+        EXPECT_EQ(start.position.x, track == bareTrack ? 700 : 0);
+        EXPECT_EQ(start.angles.y, 0) << "the kart is turned by another quarter, and so looks at the second checkpoint";
+    }
+}
+
 TEST_F(ActiveTrackTest, OnlyASeedsRelicRaceMayBeACheck) {
     Game().gameMode = GameMode::Relic;
     ASSERT_TRUE(ActiveTrack_Set(package, CustomTrackHost, ModeKind::RelicRace, &refusal)) << refusal;
