@@ -41,7 +41,7 @@ void scorePoint(GameState& game, const Driver& attacker, const Driver& victim) {
     BattleState& battle = game.battle;
     const i32 team = teamOf(battle, attacker);
     i32& score = battle.scores[team];
-    score = std::clamp(score + (team == teamOf(battle, victim) ? -1 : 1), FewestPoints, MostPoints);
+    score = std::clamp(score + (Battle_AreTeamMates(attacker, victim) ? -1 : 1), FewestPoints, MostPoints);
     if (battle.target > 0 && score >= battle.target) Race_EndForAll(game);
 }
 
@@ -121,6 +121,11 @@ void Battle_Remark(GameState& game) {
         if (isRemarkable) message = {remark->text, 0, 0};
         driver->endMessage = isRemarkable ? &message : nullptr;
     }
+}
+
+bool Battle_AreTeamMates(const Driver& a, const Driver& b) {
+    const GameState& game = Game();
+    return (game.gameMode & GameMode::Battle) && teamOf(game.battle, a) == teamOf(game.battle, b);
 }
 
 bool Battle_IsOut(const Driver& driver) {

@@ -135,11 +135,11 @@ void score(Driver& victim, Driver& attacker, i32 reason) {
     placePopup(attacker);
     Battle_ScoreHit(&attacker, &victim);
     if (game.gameMode & GameMode::RaceOver) attacker.finalHitReasonDealt = u8(reason);
-    const bool self = &victim == &attacker;
-    addToPopup(attacker, self && (game.gameMode & GameMode::BattlePoints) ? -1 : 1);
+    const bool losesPoint = (game.gameMode & GameMode::BattlePoints) && Battle_AreTeamMates(attacker, victim);
+    addToPopup(attacker, losesPoint ? -1 : 1);
     ++victim.hitsFromDriver[attacker.driverId & 7];
     ++attacker.hitsOnDriver[victim.driverId & 7];
-    if (!self) ++attacker.hitsLanded;
+    if (&victim != &attacker) ++attacker.hitsLanded;
 }
 
 void interrupt(Driver& d) {

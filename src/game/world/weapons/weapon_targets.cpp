@@ -8,6 +8,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/view/view_point.h"
 #include "game/engine/whole_frame.h"
+#include "game/world/race/battle_score.h"
 #include "game/world/race/checkpoints.h"
 #include "game/world/race/race_end.h"
 #include "game/world/race/race_laps.h"
@@ -18,12 +19,8 @@
 using namespace ids;
 
 namespace {
-bool areTeamMates(const Driver& a, const Driver& b) {
-    const GameState& game = Game();
-    return (game.gameMode & GameMode::Battle) && game.battle.teams[a.driverId & 7] == game.battle.teams[b.driverId & 7];
-}
 bool isTarget(const Driver& shooter, const Driver* d) {
-    return d && d != &shooter && d->kartInstance && d->kartState != KartState::MaskGrabbed && !d->invisibleTicks && !areTeamMates(shooter, *d);
+    return d && d != &shooter && d->kartInstance && d->kartState != KartState::MaskGrabbed && !d->invisibleTicks && !Battle_AreTeamMates(shooter, *d);
 }
 i64 flatDistance(const Driver& a, const Driver& b) {
     const i64 x = (a.position.x - b.position.x) / 256, z = (a.position.z - b.position.z) / 256;

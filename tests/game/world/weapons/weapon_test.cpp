@@ -523,10 +523,22 @@ TEST(Weapon, HitsAreCounted) {
     EXPECT_EQ(victim.hitsFromDriver[User], 2);
     EXPECT_EQ(user.hitsOnDriver[Victim], 2);
 
-    user.hitPopupFrames = 0;
     Game().gameMode = GameMode::Battle | GameMode::BattlePoints;
-    Kart_ApplyHit(&user, HitKind::SpinOut, &user, HitReason::Bomb);
-    EXPECT_EQ(user.hitPopupValue, -1);
+    Game().battle.teams[User] = 1;
+    const struct {
+        Driver& hit;
+        u8 team;  // of the victim
+        i32 shown;
+    } cases[] = {{victim, 2, 1}, {victim, 1, -1}, {user, 2, -1}};
+    for (const auto& c : cases) {
+        Game().battle.teams[Victim] = c.team;
+        const i32 before = Game().battle.scores[1];
+        user.hitPopupFrames = 0;
+        c.hit.kartState = KartState::Driving;
+        Kart_ApplyHit(&c.hit, HitKind::SpinOut, &user, HitReason::Bomb);
+        EXPECT_EQ(user.hitPopupValue, c.shown);
+        EXPECT_EQ(Game().battle.scores[1] - before, c.shown) << "what is shown is what the team gets";
+    }
 
     victim.kartState = KartState::MaskGrabbed;
     victim.pendingHitKind = HitKind::SpinOut;
