@@ -360,12 +360,21 @@ bool Ghost_LoadSaved(GhostTape& buffer) {
     return false;
 }
 
+static i32 timeOfSavedGhost(const std::string& folder, const RecordKey& key) {  // 0: there is no whole ghost
+    GhostTape saved{};
+    const std::vector<u8> tape = Ghost_ReadFile(folder, key);
+    if (tape.size() >= sizeof saved) std::memcpy(&saved, tape.data(), sizeof saved);
+    return Ghost_IsWhole(saved) ? saved.raceTime : 0;
+}
+
 bool Ghost_SaveCurrent(const GhostTape& tape) {
     RecordKey key;
     const auto folder = Records_SelectStore(key);
     if (!folder || !Ghost_IsWhole(tape)) return false;
     const u8* const bytes = reinterpret_cast<const u8*>(&tape);
-    return s_ghost.start([folder = *folder, key, bytes = std::vector<u8>(bytes, bytes + sizeof tape + tape.length)] {
+    return s_ghost.start([folder = *folder, key, time = tape.raceTime, bytes = std::vector<u8>(bytes, bytes + sizeof tape + tape.length)] {
+        // The player may have beaten an older ghost only, since a quick load brings back the opponent of the saved race.
+        if (const i32 best = timeOfSavedGhost(folder, key); best && best <= time) return true;
         const bool saved = Ghost_WriteFile(folder, key, bytes);
         NativeLog_Print(saved ? "[Records] ghost saved to %s\n" : "[Records] could not save the ghost to %s\n", folder.c_str());
         if (!saved) Notice_Print("[VEK] The ghost could not be saved to %s\n", folder.c_str());

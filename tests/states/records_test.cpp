@@ -79,6 +79,22 @@ TEST_F(BestTimes, TimesAndGhostOfTheFastClassAreKeptInFiles) {
     EXPECT_EQ(Records_RetailTableForTrack(Level::MarlinBay).time[0].time, 575040) << "a saved game that is loaded finds what the files hold now";
 }
 
+// A state from the middle of a race brings back the opponent of that race, or none.
+TEST_F(BestTimes, TheFastestGhostStaysWhenTheSameRaceIsDrivenAgainFromAState) {
+    const auto savedTime = [] {
+        Ghost_PrepareBuffer();
+        return Game().savedGhostLoaded ? Globals().ghostLoadBuffer->raceTime : 0;
+    };
+    Ghost_PrepareBuffer();
+    finish(190000, 60000);
+    Game().savedGhostLoaded = 0;
+    finish(200000, 70000);
+    EXPECT_EQ(savedTime(), 190000);
+    Game().savedGhostLoaded = 0;
+    finish(180000, 50000);
+    EXPECT_EQ(savedTime(), 180000);
+}
+
 TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventuresAndGhostsBesideThem) {
     const auto frames = [] {
         for (int i = 0; i < 8; ++i) MemCard_Update();
