@@ -23,6 +23,7 @@
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/transition.h"
 #include "game/engine/view/frame_buffers.h"
+#include "game/engine/view/frame_submit.h"
 #include "game/engine/view/player_views.h"
 #include "game/level_start.h"
 #include "game/world/race/race_births.h"
@@ -139,6 +140,7 @@ i32 driverModelsFor(const GameState& game) {
 void setUpViews(GameState& game) {
     PrimArena_UseLargeBuffers(game);
     OrderingBuffers_SetUp(game);
+    PausePicture_SetUp();
     for (i32 i = 0; i < game.playerCount; ++i) View_SetupForPlayer(game.viewRecords[i], i, game.gameMode & GameMode::MenuScene ? 1 : game.playerCount);
     View_SetupForPlayer(game.hudView, 0, 1);
 }

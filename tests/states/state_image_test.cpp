@@ -1,3 +1,4 @@
+#include "game/asks/menus.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
@@ -7,7 +8,10 @@
 #include "game/engine/sound/sound.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/page.h"
+#include "menu/pause_menu.h"
 #include "menu/screens/main_menu.h"
+#include "psx/console_space.h"
+#include "renderer/vram.h"
 #include "states/chunk_file.h"
 #include "states/quick_save.h"
 #include "states/state_image.h"
@@ -66,6 +70,28 @@ TEST_F(SaveState, VolumesStayThoseOfThePlayer) {
     EXPECT_EQ(Sound_ChosenVolume(VoiceChannel), 200) << "never chosen";
     EXPECT_FALSE(Sound_GetStereo());
     g_soundSettings = before;
+}
+
+TEST_F(SaveState, TexturesBehindThePausePictureComeBackInAnotherProgram) {
+    constexpr VramRect Texel{600, 20, 1, 1};
+    constexpr u16 Colour = 0x1234;
+    go(0);
+    Vram_LoadImage(Texel, &Colour);
+    for (int pass = 0; !PauseMenu_Open(); ++pass) ASSERT_TRUE(pass < MostPasses && Game_RunPass());
+    Game_RunPass();
+    u16 seen = Colour;
+    Vram_ReadRect(&seen, Texel.x, Texel.y, 1, 1);
+    ASSERT_NE(seen, Colour) << "the pause's picture lies there";
+    std::vector<u8> image(SaveStateBytes);
+    ASSERT_TRUE(SaveState_Capture(image));
+
+    constexpr FixedBlock Packets = fixed_blocks::Placed.block[fixed_blocks::Primitives];  // not part of a state
+    std::memset(PsxSpace_ToHost(Packets.address), 0, Packets.size);
+    ASSERT_TRUE(SaveState_ValidateAndRestore(image, false));
+    Pause_Close();
+    Game_RunPass();
+    Vram_ReadRect(&seen, Texel.x, Texel.y, 1, 1);
+    EXPECT_EQ(seen, Colour);
 }
 
 static void saveQuickState() {

@@ -12,7 +12,7 @@
 using namespace ids;
 
 namespace {
-constexpr int BlockX = 512, BlockWidth = 64, BlockHeight = 256, TakenWords = 51200 / 4;  // must match pause_picture.cpp
+constexpr int BlockX = 512, BlockWidth = 64, BlockHeight = 256;  // must match pause_picture.cpp
 constexpr int Columns = 4, Rows = 14, CellWidth = 128, CellHeight = 16, CellsOfPage = 2;
 constexpr u16 FirstPage = 8, Palette = 0x3FE0;
 constexpr u32 FullScreenEntry = 4, QuadWords = 10, TexturedQuad = 0x2C808080;
@@ -41,18 +41,13 @@ void freezeWorld(GameState& game, bool on) {
 void capture(GameState& game) {
     game.stateFlags &= u8(~(StateFlag::HudShown | StateFlag::TitleCard));
     game.renderFlags = (game.renderFlags & RenderFlag::Transition) | RenderFlag::Instances;
-    Gpu_SnapshotScreenToTexture(game);
+    Gpu_SnapshotScreenToTexture();
     freezeWorld(game, true);
     Globals().pauseBackdrop = PauseBackdrop::Showing;
 }
 
 void restore(GameState& game) {
-    for (int i = 0; i < 2; ++i) {
-        PrimArena& arena = game.displayBuffers[i].primitives;
-        Vram_WriteRect(Globals().pauseBlocks[i].as<u16>(), 0, 0, BlockWidth, BlockHeight, BlockX + i * BlockWidth, 0);
-        arena.end = arena.end + TakenWords;
-        arena.limit = arena.limit + TakenWords;
-    }
+    for (int i = 0; i < 2; ++i) Vram_WriteRect(Globals().pauseBlocks[i].as<u16>(), 0, 0, BlockWidth, BlockHeight, BlockX + i * BlockWidth, 0);
     Gpu_DrawSync();
     freezeWorld(game, false);
     Globals().pauseBackdrop = PauseBackdrop::None;

@@ -126,14 +126,13 @@ TEST_F(FramePictures, ThePauseMenuGetsThePictureInShades) {
     const FreshGame fresh(1, 0);
     GameState& game = Game();
     setUp(game);
-    const u32 room = u32(game.displayBuffers[0].primitives.end - game.displayBuffers[0].primitives.start) * 4;
+    PausePicture_SetUp();
     Ot_SwapBuffers(game);
     Level_RenderViews(game, *game.level, game.viewRecords);
     const CapturedPicture picture = draw(game);
     g_vramMirror[20][600] = 0x1234;
-    Gpu_SnapshotScreenToTexture(game);
+    Gpu_SnapshotScreenToTexture();
     for (int y = 0; y < Height; y += 5)
         for (int x = 0; x < Width; x += 7) ASSERT_NEAR(g_vramMirror[y][512 + x / 4] >> x % 4 * 4 & 15, pixelOf(picture, x, y).green >> 4, 1) << x << " " << y;
-    EXPECT_EQ(u32(game.displayBuffers[0].primitives.end - game.displayBuffers[0].primitives.start) * 4, room - 51200);
     EXPECT_EQ(reinterpret_cast<const u16*>(Globals().pauseBlocks[1].get())[20 * 64 + 24], 0x1234);
 }

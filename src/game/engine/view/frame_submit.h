@@ -16,4 +16,5 @@ void Gpu_DrawGameFrame(GameState& game);
 void Gpu_WaitFrameDrawn(GameState& game);         // waits until the frame is due on the screen, which gives the game its speed
 void Gpu_ClearScreen(u8 red, u8 green, u8 blue);  // unused at present
 // makes the shown picture the background of the pause; GameGlobals::pauseBlocks keeps the textures that this picture replaces
-void Gpu_SnapshotScreenToTexture(GameState& game);
+void Gpu_SnapshotScreenToTexture();
+void PausePicture_SetUp();  // call when a level begins to load: the replaced textures are kept in the level memory, so that saved states contain them

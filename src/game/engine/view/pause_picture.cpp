@@ -1,5 +1,6 @@
 // Turns the shown picture into a texture of 16 greys, the background of the pause menu.
 #include "game/engine/game_globals.h"
+#include "game/engine/mempack.h"
 #include "game/engine/view/frame_submit.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gpu/gpu_state.h"
@@ -10,16 +11,8 @@
 #include <memory>
 
 namespace {
-constexpr u32 TakenBytes = 51200;  // taken from the packet memory of each frame buffer, for the textures that the grey picture replaces
 constexpr int TextureX = 512, BlockWidth = 64, BlockHeight = 256;
 constexpr int PictureWidth = 512, PictureHeight = 216, PaletteRow = 255;
-static_assert(BlockWidth * BlockHeight * 2 <= TakenBytes);
-
-u8* takeFromTop(PrimArena& arena) {
-    arena.end = arena.end - TakenBytes / 4;
-    arena.limit = arena.limit - TakenBytes / 4;
-    return arena.end.as<u8>();
-}
 
 u16 shadesOf(const u16* pixel) {  // the upper four bits of green, for four pixels
     u32 word = 0;
@@ -28,12 +21,12 @@ u16 shadesOf(const u16* pixel) {  // the upper four bits of green, for four pixe
 }
 }  // namespace
 
-void Gpu_SnapshotScreenToTexture(GameState& game) {
-    for (int i = 0; i < 2; ++i) {
-        u8* const block = takeFromTop(game.displayBuffers[i].primitives);
-        Globals().pauseBlocks[i] = block;
-        Vram_ReadRect(reinterpret_cast<u16*>(block), TextureX + i * BlockWidth, 0, BlockWidth, BlockHeight);
-    }
+void PausePicture_SetUp() {
+    for (Ptr<u8>& block : Globals().pauseBlocks) block = static_cast<u8*>(AllocMem(BlockWidth * BlockHeight * 2));
+}
+
+void Gpu_SnapshotScreenToTexture() {
+    for (int i = 0; i < 2; ++i) Vram_ReadRect(Globals().pauseBlocks[i].as<u16>(), TextureX + i * BlockWidth, 0, BlockWidth, BlockHeight);
     Gpu_DrawSync();
     const i16(&shown)[4] = g_gpuState.display.display;
     const auto pixels = std::make_unique<u16[]>(PictureWidth * PictureHeight);
