@@ -1,7 +1,7 @@
 #include "game/draw/fx/view_fade.h"
 
 #include "core/ids/game_mode.h"
-#include "game/engine/game_state.h"
+#include "game/engine/game_globals.h"
 #include "game/engine/view/view_layer.h"
 
 #include <algorithm>
@@ -27,6 +27,7 @@ void View_StepFades(GameState& game) {
 }
 
 void View_DrawFades(GameState& game) {
+    if (Globals().pauseBackdrop == ids::PauseBackdrop::Showing) return;  // the still picture has the fades already, and the menu in front of it has to be seen
     for (const CameraView& view : playerViews(game)) {
         const u32 grey = u32(std::min(std::abs(view.fade - Plain) >> 4, 255));
         if (grey) View_AddLayer(game, view, view.fade > Plain ? LayerBlend::Add : LayerBlend::Subtract, grey * 0x010101);

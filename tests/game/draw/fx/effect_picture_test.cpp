@@ -191,6 +191,11 @@ TEST_F(EffectPictures, BlastWhitensItsViewForASecond) {
     scene.game.gameMode |= ids::GameMode::Paused;
     View_StepFades(scene.game);
     EXPECT_EQ(blinded.fade, 8191);
+    Globals().pauseBackdrop = PauseBackdrop::Capture;
+    EXPECT_GE(pixelOf(frame(), 200, 50).red, 0xF8) << "the still picture behind the pause menu";
+    Globals().pauseBackdrop = PauseBackdrop::Showing;
+    EXPECT_EQ(pixelOf(frame(), 200, 50).red, plain.red) << "the menu";
+    Globals().pauseBackdrop = PauseBackdrop::None;
     scene.game.gameMode &= ~ids::GameMode::AnyPause;
     int frames = 0;
     for (; blinded.fade != 4096 && frames < 100; ++frames) View_StepFades(scene.game);
