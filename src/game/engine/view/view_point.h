@@ -7,7 +7,7 @@ struct CameraView;
 struct ViewPoint {
     u32 screen;  // x in the low half, y in the high half; from the view's corner
     i32 depth;
-    bool valid;  // true: far enough in front of the camera, and within the range of `screen`
+    bool valid;  // true: far enough in front of the camera, at most 32767 away along each axis, and within the range of `screen`
 
     i32 x() const { return i16(screen); }
     i32 y() const { return i16(screen >> 16); }

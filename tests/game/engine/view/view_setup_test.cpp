@@ -1,5 +1,6 @@
 #include "core/ids/geometry.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/view/view_point.h"
 #include "game/engine/view/view_setup.h"
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -24,6 +25,18 @@ TEST(ViewSetup, LoadsScreenAndMatrix) {
     EXPECT_EQ(Scratch().words[102], 0xFFFF0001u);
     Gte_LoadViewRotation(view);
     EXPECT_EQ(gte.tr[2], 0);
+}
+
+TEST(ViewSetup, FindsPointsAheadAlsoOnALargeLevel) {
+    CameraView view{};
+    view.width = 512;
+    view.height = 216;
+    view.projectionDistance = 256;
+    view.matrix.m[0][0] = view.matrix.m[1][1] = view.matrix.m[2][2] = 4096;
+    view.position = {0, 0, 20000};
+    EXPECT_TRUE(View_LoadAndProject(view, {0, 0, 21000}).valid);
+    EXPECT_FALSE(View_LoadAndProject(view, {0, 0, 19000}).valid);
+    EXPECT_FALSE(View_LoadAndProject(view, {0, 0, -20000}).valid) << "far behind the camera";
 }
 
 TEST(ViewSetup, OrdersCornersOfQuads) {
