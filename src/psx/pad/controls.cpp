@@ -2,11 +2,13 @@
 
 #include "core/text.h"
 #include "core/text_input.h"
+#include "psx/pad/input_devices.h"
 #include "psx/pad/rebind.h"
 
 #include <SDL3/SDL_gamepad.h>
 #include <SDL3/SDL_keyboard.h>
 #include <algorithm>
+#include <utility>
 
 ControlsState g_controls;
 
@@ -128,6 +130,21 @@ void giveKeyboardToFirst() {
     }
 }
 
+bool isConnected(const InputDevice& device) { return device.kind == DeviceKind::Keyboard || SDL_GamepadConnected(device.gamepad); }
+
+// Gives one player a new device while the others race on with theirs.
+void changeOnly(int player) {
+    auto& devices = g_controls.devices;
+    PlayerAssignment& own = g_controls.players[std::size_t(player)];
+    const int before = std::exchange(own.device, -1);
+    if (before >= 0) devices[std::size_t(before)].player = -1;
+    givePinned(player);
+    if (own.mode != PlayerMode::Auto) return;
+    const auto free = std::ranges::find_if(devices, [](const InputDevice& device) { return device.player < 0 && isConnected(device); });
+    const int next = free == devices.end() ? before : int(free - devices.begin());
+    if (next >= 0) give(next, player);
+}
+
 std::array<int, PlayerCount> assignment() {
     std::array<int, PlayerCount> devices;
     for (int i = 0; i < PlayerCount; ++i) devices[std::size_t(i)] = g_controls.players[std::size_t(i)].device;
@@ -244,7 +261,10 @@ bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device) {
     PlayerAssignment& wish = g_controls.players[std::size_t(player)];
     wish.mode = mode;
     wish.deviceKey = mode == PlayerMode::Pinned ? pinOf(device) : "";
-    Controls_UpdateAssignment();
+    if (Input_ArePlacesTaken())
+        changeOnly(player);
+    else
+        Controls_UpdateAssignment();
     Controls_SaveIni();
     return true;
 }

@@ -13,7 +13,7 @@
 namespace {
 constexpr SDL_InitFlags Subsystems = SDL_INIT_GAMEPAD | SDL_INIT_HAPTIC;
 constexpr int NumberedNameLength = 52;
-bool s_initialised, s_enumerated, s_isBehind;
+bool s_initialised, s_enumerated, s_werePlacesTaken;
 
 struct GamepadPlace {
     SDL_JoystickID id;
@@ -152,14 +152,14 @@ void Input_EnumerateDevices() {
 }
 
 void Input_RefreshDevices() {
-    s_isBehind = Input_ArePlacesTaken();
-    if (s_isBehind) return replaceLost();
+    if (Input_ArePlacesTaken()) return replaceLost();
     if (!isSameAsBefore()) Input_EnumerateDevices();
     Controls_UpdateAssignment();
 }
 
 void Input_CatchUp() {
-    if (s_isBehind && !Input_ArePlacesTaken()) Input_RefreshDevices();
+    const bool areTaken = Input_ArePlacesTaken();
+    if (std::exchange(s_werePlacesTaken, areTaken) && !areTaken) Input_RefreshDevices();
 }
 
 void Input_OnControllerAdded(u32 id) {

@@ -125,6 +125,26 @@ TEST_F(Input, NobodyGetsAnothersKart) {
     EXPECT_EQ(deviceOf(0), "Third") << "also when they are dealt out anew";
 }
 
+TEST_F(Input, OnlyTheOneWhoChoosesDuringARaceGetsAnotherDevice) {
+    VirtualPad first("One"), second("Two");
+    Input_PumpEvents();
+    for (const int other : {2, 3}) ASSERT_TRUE(Controls_SetPlayerAssignment(other, PlayerMode::Disabled));  // leaves the keyboard free
+    Game().playerCount = Game().playerCount2 = 2;
+    const auto devices = [] { return Controls_DeviceName(Controls_PlayerDevice(0)) + ", " + Controls_DeviceName(Controls_PlayerDevice(1)); };
+    ASSERT_TRUE(Controls_SetPlayerAssignment(0, PlayerMode::Pinned, keyboard()));
+    EXPECT_EQ(devices(), "Keyboard, Two");
+    ASSERT_TRUE(Controls_SetPlayerAssignment(0, PlayerMode::Auto));
+    EXPECT_EQ(devices(), "One, Two");
+    first.unplug();
+    Input_PumpEvents();
+    ASSERT_TRUE(Controls_SetPlayerAssignment(0, PlayerMode::Auto));
+    EXPECT_EQ(devices(), "Keyboard, Two") << "the first gamepad is gone";
+    Pad_AssembleFrame();
+    Game().gameMode = GameMode::MenuScene;
+    Pad_AssembleFrame();
+    EXPECT_EQ(devices(), "Two, Keyboard") << "dealt out anew after the race";
+}
+
 TEST_F(Input, EqualPadsAreToldApart) {
     VirtualPad first("Stick"), second("Stick");
     Input_PumpEvents();
