@@ -323,4 +323,5 @@ bool Input_KeyState(int scancode) {
     const bool* const keys = SDL_GetKeyboardState(&count);
     return scancode >= 0 && scancode < count && keys[scancode];
 }
+bool Input_IsWindowKey(i32 scancode) { return scancode == SDL_SCANCODE_LALT || scancode == SDL_SCANCODE_RALT; }
 bool Controls_ShortcutPressed(int shortcut) { return !Controls_IsRebinding() && !TextInput_IsActive() && Input_KeyState(Controls_ShortcutKey(shortcut)); }

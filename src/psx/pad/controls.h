@@ -103,3 +103,4 @@ bool Controls_IsShortcutVisible(int shortcut);
 std::vector<int> Controls_VisibleShortcuts();
 bool Controls_ShortcutPressed(int shortcut);  // false while the player types a text or binds a button
 bool Input_KeyState(int scancode);
+bool Input_IsWindowKey(i32 scancode);  // true for Alt: while such a key is held, the keyboard presses no buttons of the game

@@ -52,6 +52,12 @@ void readBinding(DeviceKind kind, i32& binding, std::string_view value) {
     if (const i32 code = Controls_BindingFromName(kind, std::string(value)); code != -1) binding = code;
 }
 
+void readButton(DeviceKind kind, i32& binding, std::string_view value) {
+    i32 code = binding;
+    readBinding(kind, code, value);
+    if (kind != DeviceKind::Keyboard || !Input_IsWindowKey(code)) binding = code;
+}
+
 void readShortcut(std::string_view key, std::string_view value) {
     for (int i = 0; i < Shortcut::Count; ++i)
         if (key == Controls_ShortcutFileKey(i)) readBinding(DeviceKind::Keyboard, g_controls.shortcuts[std::size_t(i)], value);
@@ -72,7 +78,7 @@ void readDevice(ControlProfile& profile, std::string_view key, std::string_view 
         if (value == "modern" || value == "original") profile.modernSteering = value == "modern";
     } else {
         for (int i = 0; i < Control::Count; ++i)
-            if (key == Controls_ControlKey(i)) readBinding(profile.kind, profile.bindings[std::size_t(i)], value);
+            if (key == Controls_ControlKey(i)) readButton(profile.kind, profile.bindings[std::size_t(i)], value);
     }
 }
 

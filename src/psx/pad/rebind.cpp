@@ -72,6 +72,7 @@ bool takesMenuButton(i32 code) {
 bool mayCapture(i32 code) {
     if (code == Unbound || takesMenuButton(code)) return false;
     const DeviceKind kind = Controls_DeviceKind(s_rebind.device);
+    if (kind == DeviceKind::Keyboard && s_rebind.shortcut < 0 && Input_IsWindowKey(code)) return false;
     return Controls_BindingFromName(kind, Controls_BindingName(kind, code, false)) == code;  // other codes couldn't be stored in controls.ini
 }
 

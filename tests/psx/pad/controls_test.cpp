@@ -104,6 +104,7 @@ TEST_F(Controls, NoFileLocksThePlayerOutOfTheMenus) {
         {"keyboard", "r1 = Q\ndpad_left = none", {Control::R1}},
         {"keyboard", "dpad_up = Q\ncross = Q", {Control::Up}},
         {"keyboard", "cross = Up", {}},
+        {"keyboard", "r1 = Q\ncross = Left Alt\nl2 = Right Alt", {Control::R1}},  // with Alt, keys press no buttons of the game
         {"keyboard", "r1 = C\ncross = none", {Control::R1}},
         {"keyboard", "triangle = none\nsquare = none", {Control::Square}},
         {"keyboard", "triangle = none\nr1 = none", {Control::Triangle, Control::R1}},
@@ -232,6 +233,14 @@ TEST_F(Controls, BindsAnew) {
     Controls_PollRebind();
     EXPECT_FALSE(Controls_IsConfirming());
     pressKey(SDL_SCANCODE_LEFT, false);
+
+    // With Alt, keys are for the window, so Alt can't be a button of the game. Shortcuts may have it.
+    ASSERT_TRUE(Controls_BeginRebindButton(keyboard(), Control::L2));
+    Controls_PollRebind();
+    pressKey(SDL_SCANCODE_LALT);
+    Controls_PollRebind();
+    EXPECT_FALSE(Controls_IsConfirming());
+    pressKey(SDL_SCANCODE_LALT, false);
 
     // Nothing changes if nobody presses a key or the device is removed.
     ASSERT_TRUE(Controls_BeginRebindShortcut(Shortcut::TrapAll));
