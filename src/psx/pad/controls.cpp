@@ -125,7 +125,10 @@ void giveFree() {
 void giveKeyboardToFirst() {
     for (int i = 0; i < int(g_controls.devices.size()); ++i) {
         if (g_controls.devices[std::size_t(i)].kind != DeviceKind::Keyboard) continue;
-        if (const int owner = g_controls.devices[std::size_t(i)].player; owner >= 0) g_controls.players[std::size_t(owner)] = {PlayerMode::Auto, "", -1};
+        if (const int owner = g_controls.devices[std::size_t(i)].player; owner >= 0) {
+            PlayerAssignment& lender = g_controls.players[std::size_t(owner)];
+            lender = {PlayerMode::Auto, "", -1, lender.deviceKey};
+        }
         return give(i, 0);
     }
 }
@@ -243,7 +246,10 @@ void Controls_Reset() {
 
 void Controls_AssignDevices() {
     for (InputDevice& device : g_controls.devices) device.player = -1;
-    for (PlayerAssignment& player : g_controls.players) player.device = -1;
+    for (PlayerAssignment& player : g_controls.players) {
+        player.device = -1;
+        if (!player.lentKey.empty()) player = {PlayerMode::Pinned, player.lentKey, -1};
+    }
     for (int player = 0; player < PlayerCount; ++player) givePinned(player);
     giveFree();
     if (g_controls.players[0].device < 0) giveKeyboardToFirst();
@@ -261,6 +267,7 @@ bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device) {
     PlayerAssignment& wish = g_controls.players[std::size_t(player)];
     wish.mode = mode;
     wish.deviceKey = mode == PlayerMode::Pinned ? pinOf(device) : "";
+    wish.lentKey.clear();
     if (Input_ArePlacesTaken())
         changeOnly(player);
     else

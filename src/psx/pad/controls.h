@@ -55,8 +55,9 @@ struct InputDevice {
 };
 struct PlayerAssignment {
     PlayerMode mode;
-    std::string deviceKey;  // `ControlProfile::key`; #2 follows for the second of several equal gamepads
-    int device;             // index in `ControlsState::devices`; -1: none
+    std::string deviceKey;     // `ControlProfile::key`; #2 follows for the second of several equal gamepads
+    int device;                // index in `ControlsState::devices`; -1: none
+    std::string lentKey = {};  // `deviceKey` of a player whose keyboard player 1 needs until a gamepad is there; empty: nothing is lent
 };
 struct ControlsState {
     std::vector<ControlProfile> profiles;

@@ -133,8 +133,8 @@ void addPlayers(std::string& out) {
     out.append("[").append(Players).append("]\n");
     for (int i = 0; i < PlayerCount; ++i) {
         const PlayerAssignment& player = g_controls.players[std::size_t(i)];
-        const bool isPinned = player.mode == PlayerMode::Pinned && !player.deviceKey.empty();
-        add(out, "player" + std::to_string(i + 1), player.mode == PlayerMode::Disabled ? "disabled" : isPinned ? player.deviceKey : "auto");
+        const std::string& pin = player.mode == PlayerMode::Pinned ? player.deviceKey : player.lentKey;
+        add(out, "player" + std::to_string(i + 1), player.mode == PlayerMode::Disabled ? "disabled" : pin.empty() ? "auto" : pin);
     }
 }
 

@@ -145,6 +145,24 @@ TEST_F(Input, OnlyTheOneWhoChoosesDuringARaceGetsAnotherDevice) {
     EXPECT_EQ(devices(), "Two, Keyboard") << "dealt out anew after the race";
 }
 
+TEST_F(Input, PlayerOneOnlyBorrowsAKeyboardThatAnotherChose) {
+    WorkFolder::write("controls.ini", "[Assignment]\nplayer2 = keyboard\n");
+    Controls_Load();
+    Input_EnumerateDevices();
+    Controls_UpdateAssignment();
+    EXPECT_EQ(Controls_PlayerDevice(0), keyboard());
+    EXPECT_EQ(Controls_PlayerMode(1), PlayerMode::Auto);
+    ASSERT_TRUE(Controls_SaveIni());
+    EXPECT_NE(WorkFolder::read("controls.ini").find("player2 = keyboard\n"), std::string::npos);
+    const VirtualPad first("One"), second("Two");  // wireless gamepads are often switched on after the game's start
+    Input_PumpEvents();
+    EXPECT_EQ(Controls_PlayerDevice(0), 0);
+    EXPECT_EQ(Controls_PlayerDevice(1), keyboard());
+    EXPECT_EQ(Controls_PlayerDevice(2), 1);
+    ASSERT_TRUE(Controls_SetPlayerAssignment(1, PlayerMode::Auto));
+    EXPECT_EQ(Controls_PlayerDevice(1), 1) << "another choice counts";
+}
+
 TEST_F(Input, EqualPadsAreToldApart) {
     VirtualPad first("Stick"), second("Stick");
     Input_PumpEvents();
