@@ -133,19 +133,26 @@ void giveKeyboardToFirst() {
     }
 }
 
-bool isConnected(const InputDevice& device) { return device.kind == DeviceKind::Keyboard || SDL_GamepadConnected(device.gamepad); }
+bool isConnected(int device) {
+    const InputDevice& asked = g_controls.devices[std::size_t(device)];
+    return asked.kind == DeviceKind::Keyboard || SDL_GamepadConnected(asked.gamepad);
+}
 
-// Gives one player a new device while the others race on with theirs.
-void changeOnly(int player) {
+// Gives one player another device while the others race on with theirs. `device`: counts if the player has chosen a certain one
+void changeOnly(int player, int device) {
     auto& devices = g_controls.devices;
     PlayerAssignment& own = g_controls.players[std::size_t(player)];
-    const int before = std::exchange(own.device, -1);
-    if (before >= 0) devices[std::size_t(before)].player = -1;
-    givePinned(player);
-    if (own.mode != PlayerMode::Auto) return;
-    const auto free = std::ranges::find_if(devices, [](const InputDevice& device) { return device.player < 0 && isConnected(device); });
-    const int next = free == devices.end() ? before : int(free - devices.begin());
-    if (next >= 0) give(next, player);
+    const std::vector<int> offered = Controls_DevicesForPlayer(player);
+    if (own.mode == PlayerMode::Auto) {
+        const auto next = std::ranges::find_if(offered, isConnected);
+        device = next == offered.end() ? own.device : *next;
+    }
+    const bool isOffered = std::ranges::find(offered, device) != offered.end();
+    if (!isOffered && own.mode != PlayerMode::Disabled) return;
+    if (const int before = std::exchange(own.device, -1); before >= 0) devices[std::size_t(before)].player = -1;
+    if (!isOffered) return;
+    if (const int idle = devices[std::size_t(device)].player; idle >= 0) g_controls.players[std::size_t(idle)].device = -1;
+    give(device, player);
 }
 
 std::array<int, PlayerCount> assignment() {
@@ -269,7 +276,7 @@ bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device) {
     wish.deviceKey = mode == PlayerMode::Pinned ? pinOf(device) : "";
     wish.lentKey.clear();
     if (Input_ArePlacesTaken())
-        changeOnly(player);
+        changeOnly(player, device);
     else
         Controls_UpdateAssignment();
     Controls_SaveIni();
@@ -278,8 +285,9 @@ bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device) {
 
 std::vector<int> Controls_DevicesForPlayer(int player) {
     std::vector<int> devices;
+    const int needing = Input_ArePlacesTaken() ? Input_Players() : PlayerCount;  // in a race, the devices of the other players are free
     for (int i = 0; isPlayer(player) && i < int(g_controls.devices.size()); ++i)
-        if (const int owner = g_controls.devices[std::size_t(i)].player; owner < 0 || owner == player) devices.push_back(i);
+        if (const int owner = g_controls.devices[std::size_t(i)].player; owner < 0 || owner == player || owner >= needing) devices.push_back(i);
     return devices;
 }
 

@@ -80,7 +80,7 @@ std::string_view Controls_ShortcutFileKey(int shortcut);
 void Controls_AssignDevices();
 bool Controls_UpdateAssignment();  // true if the device index of a player has changed
 bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device = -1);
-std::vector<int> Controls_DevicesForPlayer(int player);  // devices that are free or belong to the player
+std::vector<int> Controls_DevicesForPlayer(int player);  // devices that are free, belong to the player, or to somebody who doesn't race
 PlayerMode Controls_PlayerMode(int player);
 int Controls_PlayerDevice(int player);
 DeviceKind Controls_DeviceKind(int device);

@@ -145,6 +145,23 @@ TEST_F(Input, OnlyTheOneWhoChoosesDuringARaceGetsAnotherDevice) {
     EXPECT_EQ(devices(), "Two, Keyboard") << "dealt out anew after the race";
 }
 
+TEST_F(Input, WhoLosesHisPadInARaceMayTakeADeviceOfNobodyWhoRaces) {
+    VirtualPad first("One"), second("Two");
+    Input_PumpEvents();
+    ASSERT_EQ(Controls_PlayerDevice(2), keyboard());
+    Game().playerCount = Game().playerCount2 = 2;
+    first.unplug();
+    Input_PumpEvents();
+    const auto offered = Controls_DevicesForPlayer(0);
+    EXPECT_EQ(offered, (std::vector{0, keyboard()}));
+    for (const PlayerMode mode : {PlayerMode::Pinned, PlayerMode::Auto}) {
+        ASSERT_TRUE(Controls_SetPlayerAssignment(0, mode, keyboard()));
+        EXPECT_EQ(Controls_PlayerDevice(0), keyboard());
+        EXPECT_EQ(Controls_PlayerDevice(1), 1);
+        EXPECT_EQ(Controls_PlayerDevice(2), -1);
+    }
+}
+
 TEST_F(Input, PlayerOneOnlyBorrowsAKeyboardThatAnotherChose) {
     WorkFolder::write("controls.ini", "[Assignment]\nplayer2 = keyboard\n");
     Controls_Load();
