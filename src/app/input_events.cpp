@@ -137,11 +137,6 @@ void handleKey(const SDL_KeyboardEvent& key) {
     if (!isFunctionKey(key)) noteKey(key);
 }
 
-void showCursor(bool isFullscreen) {
-    if (!g_windowView.window) return;
-    g_rendererOptions.fullscreen || isFullscreen ? SDL_HideCursor() : SDL_ShowCursor();
-}
-
 void handle(const SDL_Event& event) {
     switch (event.type) {
     case SDL_EVENT_QUIT:
@@ -153,7 +148,7 @@ void handle(const SDL_Event& event) {
         if (g_windowView.window && event.window.windowID == SDL_GetWindowID(g_windowView.window)) Window_RefreshPixelSize();
         return;
     case SDL_EVENT_WINDOW_ENTER_FULLSCREEN:
-    case SDL_EVENT_WINDOW_LEAVE_FULLSCREEN: return showCursor(event.type == SDL_EVENT_WINDOW_ENTER_FULLSCREEN);
+    case SDL_EVENT_WINDOW_LEAVE_FULLSCREEN: return Window_UpdatePointer();
     case SDL_EVENT_KEY_DOWN:
     case SDL_EVENT_KEY_UP: return handleKey(event.key);
     case SDL_EVENT_TEXT_INPUT: return TextInput_InsertText(event.text.text);

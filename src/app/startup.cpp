@@ -13,7 +13,6 @@
 #include "core/log.h"
 #include "core/notice.h"
 #include "core/version.h"
-#include "core/window_view.h"
 #include "platform/plat.h"
 #include "psx/disc/assets.h"
 #include "psx/memcard/card_files.h"
@@ -252,12 +251,6 @@ void Start_OpenSavedRooms() {
     App_End(1);
 }
 
-static void showCursor() {
-    SDL_Window* window = g_windowView.window;
-    const bool fullscreen = g_rendererOptions.fullscreen || (window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN);
-    window && !fullscreen ? SDL_ShowCursor() : SDL_HideCursor();
-}
-
 void Platform_Initialise(const char* title, int width, int height) {
     NativeLog_Open(title);
     DevSwitch_ReportAll();
@@ -274,7 +267,7 @@ void Platform_Initialise(const char* title, int width, int height) {
         endStart("[VEK Native] Failed to initialise window\n");
     }
     Renderer_CreateResources();
-    showCursor();
+    Window_UpdatePointer();
     Input_Init();
     Controls_SetShortcutVisibility(ClientConfig_Get().devKeys, ClientConfig_Get().debugDemoCamera);
 }

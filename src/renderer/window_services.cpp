@@ -17,12 +17,19 @@ static bool isDone(bool done, const char* what) {
 bool Clipboard_SetText(const char* text) { return text && *text && !Plat_IsIsolated() && isDone(SDL_SetClipboardText(text), "set clipboard"); }
 bool Desktop_OpenUrl(const char* url) { return url && *url && !Plat_IsIsolated() && isDone(SDL_OpenURL(url), "open URL"); }
 
+static bool isFullscreen(SDL_Window* window) { return SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
+
+static bool s_isPointerWanted;
 void Window_ShowPointer(bool wanted) {
-    if (!g_rendererOptions.fullscreen) return;
-    if (wanted)
-        SDL_ShowCursor();
-    else
-        SDL_HideCursor();
+    s_isPointerWanted = wanted;
+    Window_UpdatePointer();
+}
+
+void Window_UpdatePointer() {
+    SDL_Window* const window = g_windowView.window;
+    if (!window) return;
+    const bool isHidden = !s_isPointerWanted && (g_rendererOptions.fullscreen || isFullscreen(window));
+    isHidden ? SDL_HideCursor() : SDL_ShowCursor();
 }
 
 void Window_SavePlacement() {
@@ -40,8 +47,6 @@ void Window_SavePlacement() {
     g_settings.windowWidth = now.width;
     g_settings.windowHeight = now.height;
 }
-
-static bool isFullscreen(SDL_Window* window) { return SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
 
 bool Window_SetFullscreen(bool wanted) {
     SDL_Window* window = g_windowView.window;

@@ -6,5 +6,6 @@ bool Desktop_OpenUrl(const char* url);     // fails while a recorded run is play
 
 bool Window_SetFullscreen(bool wanted);
 void Window_ToggleFullscreen();
-void Window_ShowPointer(bool wanted);  // does nothing unless `g_rendererOptions.fullscreen` is set
+void Window_ShowPointer(bool wanted);  // true: also in full screen, which usually hides the mouse pointer
+void Window_UpdatePointer();           // call after the window has entered or left full screen
 void Window_SavePlacement();           // writes no file: only changes `g_settings`

@@ -1,8 +1,10 @@
 #include "app/input_events.h"
 #include "core/text_input.h"
+#include "core/window_view.h"
 #include "menu/asks.h"
 #include "psx/pad/rebind.h"
 #include "renderer/renderer.h"
+#include "renderer/window_services.h"
 #include "tests/support/input_test.h"
 
 using InputEvents = InputTest;
@@ -72,6 +74,26 @@ TEST_F(InputEvents, TextsAreEdited) {
     EXPECT_STREQ(text, "xyc");
     TextInput_Stop();
     EXPECT_EQ(Input_TakeTypedKey(), 0);
+}
+
+TEST_F(InputEvents, ThePointerStaysForAPageWithTabsAlsoInFullScreen) {
+    ASSERT_TRUE(SDL_InitSubSystem(SDL_INIT_VIDEO));
+    g_windowView.window = SDL_CreateWindow("", 320, 240, 0);
+    ASSERT_TRUE(g_windowView.window);
+    const auto isVisibleIn = [](bool fullscreen) {
+        SDL_SetWindowFullscreen(g_windowView.window, fullscreen);
+        Input_PumpEvents();
+        return SDL_CursorVisible();
+    };
+    EXPECT_FALSE(isVisibleIn(true));
+    EXPECT_TRUE(isVisibleIn(false));
+    Window_ShowPointer(true);
+    EXPECT_TRUE(isVisibleIn(true));
+    Window_ShowPointer(false);
+    EXPECT_FALSE(SDL_CursorVisible());
+    EXPECT_TRUE(isVisibleIn(false));
+    SDL_DestroyWindow(std::exchange(g_windowView.window, nullptr));
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 TEST_F(InputEvents, DroppedFiles) {
