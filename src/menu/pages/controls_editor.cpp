@@ -61,7 +61,7 @@ std::string labelOf(const Row& row) {
     case RowKind::Device: return "DEVICE";
     case RowKind::Binding:
         if (row.index >= i32(std::size(Faces))) return std::string(Controls_ControlLabel(row.index));
-        return hasGamepad() ? UiText_MapGlyphsOf(device(), Faces[row.index]) : Faces[row.index];
+        return UiText_WithPadLetters(device(), Faces[row.index]);
     case RowKind::Deadzone: return "Deadzone";
     case RowKind::Steering: return "Steering";
     case RowKind::Shortcut: return std::string(Controls_ShortcutLabel(row.index));

@@ -244,30 +244,43 @@ static std::string withKeysOfATypist(std::string prompt) {
     return prompt;
 }
 
-static std::string withKeyNames(std::string_view prompt, i32 device) {
-    static constexpr struct {
-        std::string_view name;
-        i32 control;
-        std::string_view behind = {};  // part of `name` that stays in the text; "SELECT" alone can also mean "choose"
-    } Buttons[] = {{"*", Control::Cross},
-                   {"@", Control::Circle},
-                   {"^", Control::Triangle},
-                   {"[", Control::Square},
-                   {"L1", Control::L1},
-                   {"R1", Control::R1},
-                   {"L2", Control::L2},
-                   {"R2", Control::R2},
-                   {"D-PAD", Control::Up},
-                   {"SELECT:", Control::Select, ":"},
-                   {"SELECT to", Control::Select, " to"}};
+namespace {
+struct PromptButton {
+    std::string_view name;
+    i32 control;
+    std::string_view behind = {};  // part of `name` that stays in the text; "SELECT" alone can also mean "choose"
+};
+constexpr PromptButton PromptButtons[] = {{"*", Control::Cross},
+                                          {"@", Control::Circle},
+                                          {"^", Control::Triangle},
+                                          {"[", Control::Square},
+                                          {"L1", Control::L1},
+                                          {"R1", Control::R1},
+                                          {"L2", Control::L2},
+                                          {"R2", Control::R2},
+                                          {"D-PAD", Control::Up},
+                                          {"SELECT:", Control::Select, ":"},
+                                          {"SELECT to", Control::Select, " to"}};
+constexpr std::string_view Pictures = "*@[^", Letters = "ABXY";  // index: SDL_GamepadButton
+}  // namespace
+
+static std::string nameOn(i32 device, const PromptButton& button) {
+    const bool isDirections = button.control == Control::Up;
+    if (Controls_DeviceKind(device) == DeviceKind::Keyboard) return isDirections ? directionKeys(device) : shortKeyName(device, button.control);
+    const i32 chosen = Controls_Binding(device, button.control), usual = Controls_DefaultBindings(DeviceKind::Gamepad)[std::size_t(button.control)];
+    if (isDirections || chosen == usual || chosen == Unbound) return std::string(button.name.substr(0, button.name.size() - button.behind.size()));
+    return std::size_t(chosen) < Pictures.size() ? std::string(1, Pictures[std::size_t(chosen)]) : Controls_PadBindingLabel(device, button.control);
+}
+
+static std::string withButtonNames(std::string_view prompt, i32 device) {
     std::string out;
     while (!prompt.empty()) {
-        const auto* const button = std::ranges::find_if(Buttons, [prompt](const auto& row) { return prompt.starts_with(row.name); });
-        if (button == std::end(Buttons))
+        const auto* const button = std::ranges::find_if(PromptButtons, [prompt](const auto& row) { return prompt.starts_with(row.name); });
+        if (button == std::end(PromptButtons))
             out += prompt[0];
         else
-            out.append(button->control == Control::Up ? directionKeys(device) : shortKeyName(device, button->control)).append(button->behind);
-        prompt.remove_prefix(button == std::end(Buttons) ? 1 : button->name.size());
+            out.append(nameOn(device, *button)).append(button->behind);
+        prompt.remove_prefix(button == std::end(PromptButtons) ? 1 : button->name.size());
     }
     return out;
 }
@@ -275,14 +288,17 @@ static std::string withKeyNames(std::string_view prompt, i32 device) {
 std::string UiText_MapPadGlyphs(std::string_view prompt) { return UiText_MapGlyphsOf(g_controls.players[0].device, prompt); }
 
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt) {
-    constexpr std::string_view Pictures = "*@[^", Letters = "ABXY";
-    if (Controls_DeviceKind(device) == DeviceKind::Keyboard)
-        return withKeyNames(TextInput_IsActive() ? withKeysOfATypist(std::string(prompt)) : prompt, device);
-    std::string out(prompt);
+    const DeviceKind kind = Controls_DeviceKind(device);
+    if (kind == DeviceKind::None) return std::string(prompt);
+    if (kind == DeviceKind::Keyboard) return withButtonNames(TextInput_IsActive() ? withKeysOfATypist(std::string(prompt)) : prompt, device);
+    return UiText_WithPadLetters(device, withButtonNames(prompt, device));
+}
+
+std::string UiText_WithPadLetters(i32 device, std::string text) {
     SDL_Gamepad* const pad = Controls_DeviceGamepad(device);
     const SDL_GamepadType type = pad ? SDL_GetGamepadType(pad) : SDL_GAMEPAD_TYPE_UNKNOWN;
-    if (!g_settings.deviceAwareLabels || type < SDL_GAMEPAD_TYPE_STANDARD || type > SDL_GAMEPAD_TYPE_XBOXONE) return out;
-    for (char& c : out)
+    if (!g_settings.deviceAwareLabels || type < SDL_GAMEPAD_TYPE_STANDARD || type > SDL_GAMEPAD_TYPE_XBOXONE) return text;
+    for (char& c : text)
         if (const std::size_t picture = Pictures.find(c); picture != Pictures.npos) c = Letters[picture];
-    return out;
+    return text;
 }
