@@ -8,6 +8,7 @@
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/loading/movie.h"
+#include "game/engine/loading/reloc_map.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_load.h"
 #include "game/engine/sound/xa.h"
@@ -43,6 +44,7 @@ void relinkViewLists(GameState& game) {
     for (RaceCamera& camera : game.cameras) std::fill(std::begin(camera.visSource), std::end(camera.visSource), 0);
 }
 
+void forgetPointers(GameState&) { RelocMap_Forget(); }
 void readPointersOfNextHub(GameState&) { LoadQueue_ReadBufferAgain(); }
 void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
 void followSound(GameState&) {
@@ -57,6 +59,7 @@ constexpr void (*Steps[])(GameState& game) = {
     boundPlayers,  // must run before the number of players is used
     relinkLanes,
     relinkViewLists,        // the lists of what each camera sees are computed again
+    forgetPointers,         // at the place of a restored level, another one may have been loaded since
     readPointersOfNextHub,  // while a hub is being loaded, the list of its pointers is not part of the state
     loadVoices,             // the restored race may have other racers, with other voices
     followSound,            // the songs' data is not part of the state

@@ -4,6 +4,7 @@
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/loading/load_queue.h"
+#include "game/engine/loading/reloc_map.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/dev/dev_screen.h"
@@ -171,6 +172,25 @@ TEST_F(SaveState, TheNextHubArrivesAlsoInAProgramThatDidNotBeginToLoadIt) {
     EXPECT_TRUE(isLoaded());
     while (!LoadQueue_IsIdle()) Game_RunPass();
     EXPECT_TRUE(Globals().hubPacks.inMemory[memory - 1]);
+}
+
+static bool areTexturesKnown(const LevelHeader& level) {
+    for (u32 i = 0; i < level.mesh->blockCount; ++i)
+        for (const TaggedConsolePtr& texture : level.mesh->blocks[i].texture)
+            if (texture.raw && RelocMap_Query(&level, &texture) == 0) return false;
+    return true;
+}
+
+TEST_F(SaveState, TheLevelKeepsItsPointersAlsoWhereAnotherLevelLayMeanwhile) {
+    std::vector<u8> image(SaveStateBytes);
+    go(0);
+    ASSERT_TRUE(areTexturesKnown(*Game().level));
+    ASSERT_TRUE(SaveState_Capture(image));
+    const LevelHeader* const place = Game().level;
+    go(3);
+    ASSERT_EQ(Game().level.get(), place);
+    ASSERT_TRUE(SaveState_ValidateAndRestore(image, false));
+    EXPECT_TRUE(areTexturesKnown(*Game().level));
 }
 
 TEST_F(SaveState, APageThatWasOpenGivesWayToTheMenuBehindIt) {

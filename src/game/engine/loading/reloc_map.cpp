@@ -59,3 +59,5 @@ i32 RelocMap_Query(const void* base, const void* address) {
         if (record.base == first && slot < record.isPointer.size()) return record.isPointer[slot];
     return -1;
 }
+
+void RelocMap_Forget() { std::fill(std::begin(s_records), std::end(s_records), Record{}); }
