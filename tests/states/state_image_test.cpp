@@ -7,11 +7,14 @@
 #include "game/engine/loading/reloc_map.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/sound.h"
+#include "game/engine/sound/xa.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/page.h"
 #include "menu/pause_menu.h"
 #include "menu/screens/main_menu.h"
 #include "psx/console_space.h"
+#include "psx/spu/spu_state.h"
+#include "psx/spu/xa_stream.h"
 #include "renderer/vram.h"
 #include "states/chunk_file.h"
 #include "states/quick_save.h"
@@ -93,6 +96,19 @@ TEST_F(SaveState, TexturesBehindThePausePictureComeBackInAnotherProgram) {
     Game_RunPass();
     Vram_ReadRect(&seen, Texel.x, Texel.y, 1, 1);
     EXPECT_EQ(seen, Colour);
+}
+
+TEST_F(SaveState, AStreamedTuneTakesThePlayersVolumeToo) {
+    std::vector<u8> image(SaveStateBytes);
+    Sound_ChooseVolume(MusicChannel, 200);
+    ASSERT_TRUE(Xa_PlayTrack(ids::XaCategory::Music, ids::XaMusic::Race0));
+    ASSERT_GT(g_spu.stream.volume[0], 0);
+    ASSERT_TRUE(SaveState_Capture(image));
+    const SoundSettings before = std::exchange(g_soundSettings, {.musicVolume = 0});
+    EXPECT_TRUE(SaveState_ValidateAndRestore(image, false));
+    EXPECT_TRUE(XaStream_IsActive());
+    EXPECT_EQ(g_spu.stream.volume[0], 0);
+    g_soundSettings = before;
 }
 
 static void saveQuickState() {

@@ -46,9 +46,10 @@ static bool startReading(i32 category, i32 index) {
     });
 }
 
+static i32 volumeOf(i32 category) { return (category == XaCategory::Music ? Globals().musicVolume : Globals().voiceVolume) << 7; }
+
 bool Xa_PlayTrack(i32 category, i32 index) {
     GameGlobals& g = Globals();
-    const i32 volume = (category == XaCategory::Music ? g.musicVolume : g.voiceVolume) << 7;
     const bool waits = Audio_IsQueuedMode();
     XaSectors track{};
     if (!Spu_Init() || !(waits ? Xa_ReadTrack(category, index, track) : startReading(category, index))) return false;
@@ -58,7 +59,7 @@ bool Xa_PlayTrack(i32 category, i32 index) {
     SoundEngineState& s = Sound_State();
     s.xaCategory = category;
     s.xaIndex = index;
-    s.xaVolume = volume;
+    s.xaVolume = volumeOf(category);
     s.voiceLevel = s.voiceLevelSlot = s.voiceLevelCount = s.xaLastPosition = 0;
     std::fill(std::begin(s.voiceLevelHistory), std::end(s.voiceLevelHistory), 0);
     if (waits) play(std::move(track));
@@ -143,11 +144,14 @@ void Xa_UpdateStream() {
     if (g.xaState == Fading) fade(std::max(now - before, 1));
 }
 
-// A track that was still being read when the state was saved has to be read anew.
 void Xa_OnStateRestored() {
     s_reading.stop();
-    const SoundEngineState& s = Sound_State();
-    if (Globals().xaState == Playing && !s.xaLastPosition && !XaStream_IsActive()) Xa_PlayTrack(s.xaCategory, s.xaIndex);
+    SoundEngineState& s = Sound_State();
+    if (Globals().xaState != Playing) return;
+    // a track that was still being read when the state was saved has to be read anew
+    if (!s.xaLastPosition && !XaStream_IsActive()) return void(Xa_PlayTrack(s.xaCategory, s.xaIndex));
+    s.xaVolume = volumeOf(s.xaCategory);  // the player may have changed the volume since
+    Spu_SetCdVolume(i16(s.xaVolume), i16(s.xaVolume));
 }
 
 void Xa_FadeOut() {
