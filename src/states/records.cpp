@@ -302,6 +302,16 @@ bool Records_WaitForName() {
     return !isNamed && (game.race.recordsResult & New) == New && (game.race.newTimePlace || (game.race.recordsResult & RecordResult::BestLap));
 }
 
+// The race's own entry; null: the table no longer has it. It lies below `newTimePlace` if faster times were driven since a loaded quick state was saved.
+static RecordEntry* entryOfRace(RecordTable& table) {
+    const GameState& game = Game();
+    const i32 place = game.race.newTimePlace;
+    if (place < 1 || place > Ranks || !player()) return nullptr;
+    RecordEntry* const entry =
+        std::ranges::find(table.time + place - 1, table.time + Ranks, timeOf(*player(), game.gameMode & GameMode::Relic), &RecordEntry::time);
+    return entry == table.time + Ranks ? nullptr : entry;
+}
+
 void Records_NameNewEntries(const char* name) {
     GameState& game = Game();
     game.race.recordsResult &= ~RecordResult::RaceTime;
@@ -309,8 +319,8 @@ void Records_NameNewEntries(const char* name) {
     RecordTable* const table = Globals().currentRecords;
     if (!table || !(game.race.recordsResult & RecordResult::Inserted) || !(game.race.recordsResult & RecordResult::Any)) return;
     if (name != game.profileName) std::snprintf(game.profileName, sizeof game.profileName, "%s", name);
-    if (game.race.recordsResult & RecordResult::BestLap) nameEntry(table->bestLap);
-    if (game.race.newTimePlace) nameEntry(table->time[game.race.newTimePlace - 1]);
+    if ((game.race.recordsResult & RecordResult::BestLap) && table->bestLap.time == game.race.newBestLap) nameEntry(table->bestLap);
+    if (RecordEntry* const entry = entryOfRace(*table)) nameEntry(*entry);
     BestTimes_SaveCurrent();
 }
 

@@ -95,6 +95,22 @@ TEST_F(BestTimes, TheFastestGhostStaysWhenTheSameRaceIsDrivenAgainFromAState) {
     EXPECT_EQ(savedTime(), 180000);
 }
 
+TEST_F(BestTimes, ANameTypedAfterAQuickLoadIsNotGivenToAFasterTimeDrivenSince) {
+    finish(200000, 60000);
+    const RunningRace saved = Game().race;
+    Driver* const player = Game().drivers[0];
+    finish(190000, 50000);
+    Records_NameNewEntries("BERT");
+    Game().race = saved;
+    Game().drivers[0] = player;
+    Records_FollowState(Game());
+    Records_NameNewEntries("ANNE");
+    const RecordTable& table = Records_RetailTableForTrack(Level::MarlinBay);
+    EXPECT_STREQ(table.bestLap.name, "BERT");
+    EXPECT_STREQ(table.time[0].name, "BERT");
+    EXPECT_STREQ(table.time[1].name, "ANNE");
+}
+
 TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventuresAndGhostsBesideThem) {
     const auto frames = [] {
         for (int i = 0; i < 8; ++i) MemCard_Update();
