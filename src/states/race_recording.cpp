@@ -138,8 +138,8 @@ void Replay_FrameTime(i32& frameTicks) {
 
 void Recording_FollowState(GameState& game) {
     ViewerState& v = g_viewer;
-    Viewer_FollowState();
     if (!v.playing && !(v.active && Recording_Load())) return Viewer_Stop();
+    Viewer_FollowState();  // after `Recording_Load`, which ends a pause
     v.frame = std::size_t(std::clamp<i64>(game.levelFrameCount, 0, i64(v.frames.size())));
 }
 

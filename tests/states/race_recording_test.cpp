@@ -142,6 +142,9 @@ TEST_F(RaceRecording, IsPausedAfterAQuickLoadIfItWasWhenSaved) {
     EXPECT_FALSE(Viewer_HoldsFrame()) << "the sounds of the race play on, too";
     load(paused, 1);
     EXPECT_TRUE(Viewer_HoldsFrame());
+    Viewer_End();
+    load(paused, 1);
+    EXPECT_TRUE(Viewer_HoldsFrame()) << "also from the end of the race";
     Viewer_Reset();
     EXPECT_EQ(Game().gameMode, running);
     EXPECT_FALSE(Globals().soundPaused);
