@@ -260,6 +260,8 @@ void Records_FollowState(GameState&) {
     RecordKey key;
     std::fill(std::begin(s.hasRetail), std::end(s.hasRetail), false);
     GhostCatalogue_Invalidate();
+    // The menu may show the list of ghosts. The chosen ghost is found by its row, so the list must be the card's present one.
+    if (Game().levelId == Level::MainMenu) GhostCatalogue_SelectTrack(trackOfRace());
     if (const auto folder = Records_SelectStore(key)) current() = readTable(*folder, key);
 }
 

@@ -11,6 +11,7 @@
 #include "tests/support/work_folder.h"
 
 #include <gtest/gtest.h>
+#include <utility>
 
 using namespace ids;
 
@@ -137,6 +138,14 @@ TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventuresAndGhostsBesideThem) {
     addGhost(1, 95000);
     addGhost(3, 110000);
     EXPECT_EQ(MemCard_ListGhosts(0).size(), 4u);
+
+    const i32 level = std::exchange(Game().levelId, i32(Level::MainMenu));
+    Game().chosenLevel = Level::MarlinBay;
+    Card_State().listedCount = 1;
+    Records_FollowState(Game());
+    EXPECT_EQ(Card_State().listedCount, 4) << "a state saved at the list of ghosts, before the last three were driven";
+    Game().levelId = level;
+
     Ghost_PrepareBuffer();
     EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 90000) << "the fastest, wherever it stands";
     Progress_Records() = {};
