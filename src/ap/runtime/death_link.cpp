@@ -121,8 +121,8 @@ DeathRules ApDeath_Mode() {
 }
 
 RaceState Death_RaceState(const GameState& game) {
-    if (!(game.gameMode & GameMode::Adventure) || (game.gameMode & (GameMode::TrapNotReady | GameMode::Hub)) || game.overlayIndex != Overlay::Race)
-        return RaceState::NotRacing;
+    const bool isRace = (game.gameMode & GameMode::Adventure) && !(game.gameMode & (GameMode::TrapNotReady | GameMode::Hub));
+    if (!isRace || game.overlayIndex != Overlay::Race || Globals().loadStep != LoadStep::None) return RaceState::NotRacing;
     return game.gameMode & GameMode::AnyPause ? RaceState::Paused : RaceState::Racing;
 }
 

@@ -124,6 +124,17 @@ TEST_F(ReceivedDeaths, TakeTheRaceAwayAndThatIsNotSentBack) {
     EXPECT_EQ(said("race stakes at the loss"), 1) << "what follows counts again";
 }
 
+TEST_F(ReceivedDeaths, GiveNoPointsInARaceThatIsBeingRestarted) {
+    GameState& game = Game();
+    g_settings.deathLink = i32(DeathMode::RaceLoss);
+    game.gameMode |= GameMode::Cup | GameMode::LoadPending;  // the game stands still until the curtain has closed
+    Globals().loadStep = LoadStep::RestartRequested;
+    receive("Ann");
+    ApReceivedDeaths.frame(game);
+    EXPECT_EQ(game.cupPoints[1], 0) << "the race is driven again, and would count twice";
+    EXPECT_EQ(said("dropped: not in a race (Ann fell off)"), 1);
+}
+
 TEST_F(DeathRulesTest, ThePlayerDecidesBeforeTheSeed) {
     using enum DeathMode;
     constexpr u32 Fall = DeathCause::Fall, Hit = DeathCause::Hit, Loss = DeathCause::Loss;
