@@ -59,8 +59,9 @@ void Menus_RunFrame(GameState& game) {
     if (reads) GameMenu_ReadPads();
     // A cheat code may add a row to the main menu.
     if (open && game.levelId == Level::MainMenu && CheatCodes_Step() && MainMenu_IsResting()) MainMenu_Open();
+    const bool wasPage = Menu_FillsScreen();  // a page has a foot of its own, even in the frame in which it opens the main menu
     if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
-    if (game.levelId == Level::MainMenu) drawFoot();
+    if (game.levelId == Level::MainMenu && !wasPage) drawFoot();
 }
 
 void Menus_RunLevel(GameState& game) {

@@ -1,9 +1,11 @@
 #include "menu/screens/main_menu.h"
 
+#include "ap/link/room_link.h"
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "core/text_input.h"
+#include "game/asks/menus.h"
 #include "game/engine/cards/progress.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/game_menu.h"
@@ -143,6 +145,18 @@ TEST_F(MainMenu, EachScreenPassesOnWhatWasChosenAndNothingOfTheLastRace) {
     EXPECT_EQ(game.cupRaceIndex, 0);
     EXPECT_EQ(std::ranges::count(game.cupPoints, 0), std::ssize(game.cupPoints));
     Menu_Choice() = before;
+}
+
+static void leadBack(GameMenu*) { MainMenu_Open(); }
+
+TEST_F(MainMenu, ItsFootIsNotDrawnOverThePageThatLeadsBack) {
+    RoomLink_State().needsPassword = true;  // the foot names this
+    MainMenu_OpenScreen(callback<leadBack>, "page");
+    const Ptr<u32>& drawn = Game().drawBuffer->primitives.cursor;
+    const u32* const before = drawn;
+    Menus_RunFrame(Game());
+    EXPECT_EQ(drawn.get(), before) << "the page itself draws nothing here";
+    RoomLink_State().needsPassword = false;
 }
 
 // A quick state from somebody else can contain any numbers.
