@@ -45,7 +45,8 @@ struct {
     Job<Removal> removal;
     u32 scans = 0, changes = 0;
     bool wantsRacers = false;
-    std::string download;  // id of the download that ran in the last frame; empty: none
+    bool isChecking = false;  // true: the player waits for the result of a check
+    std::string download;     // id of the download that ran in the last frame; empty: none
 } s;
 
 std::vector<TrackListEntry> nameTracks(const std::string& assets) {
@@ -65,6 +66,13 @@ void watchDownload() {  // reads the racers again after a racer's download, whic
     const std::string running = download.isRunning ? download.id : "";
     if (s.download != running && s.download.starts_with("racer:")) s.wantsRacers = true;
     s.download = running;
+}
+
+void tellCheck() {
+    s.isChecking = false;
+    const bool isWrong = std::ranges::any_of(InstalledMods::tracks(), &TrackListEntry::failed) || !InstalledMods::refused().empty();
+    if (isWrong) return Mods_Tell("Checked: the marked files are wrong.");
+    Mods_Tell(TrackLibrary_Status().empty() ? "Checked: all files are right." : "");  // the page shows that status, for example why a search failed
 }
 
 bool isBusy() {
@@ -149,13 +157,20 @@ void exportYaml(const TrackListEntry& track, bool toFile) {
 }  // namespace
 
 void InstalledMods::open() {
+    s.isChecking = false;
     s.wantsRacers = true;
     if (!TrackLibrary_IsLoaded()) s.naming.start([assets = Assets_GetDir()] { return nameTracks(assets); });
     TrackLibrary_Pump(true);
 }
 
+void InstalledMods::checkFiles() {
+    open();
+    s.isChecking = true;
+    Mods_Tell("Checking installed files...");
+}
+
 void InstalledMods::pump() {
-    TrackLibrary_Pump(false);
+    const bool isScanning = TrackLibrary_Pump(false);
     watchDownload();
     if (auto named = s.naming.take()) {
         s.named = std::move(named->value).value_or(std::vector<TrackListEntry>());
@@ -167,6 +182,7 @@ void InstalledMods::pump() {
         ++s.scans;
     }
     if (s.wantsRacers && s.racerScan.isIdle()) s.wantsRacers = !s.racerScan.start([folder = RacerStore_Folder(Assets_GetDir())] { return findRacers(folder); });
+    if (s.isChecking && !isScanning && !s.wantsRacers && s.racerScan.isIdle()) tellCheck();
 }
 
 bool InstalledMods::isLoaded() { return TrackLibrary_IsLoaded() && s.scans; }
@@ -217,9 +233,7 @@ void InstalledMods::openOptions(const TrackListEntry& track) {
     const auto add = [&](const char* label, std::function<void()> choose) { choices.push_back({label, std::move(choose)}); };
     if (!isBuiltin(track)) add("Remove", [track] { ModsPopup::ask(questionBeforeRemoval(track), [track] { remove(track); }); });
     add("Check files", [] {
-        if (isBusy()) return;
-        Mods_Tell("Checking installed files...");
-        TrackLibrary_Pump(true);
+        if (!isBusy()) checkFiles();
     });
     if (const std::string address = sourceOf(track); !address.empty()) add("Open source page", [address] { openSource(address); });
     if (track.installed) {

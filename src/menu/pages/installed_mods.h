@@ -5,10 +5,11 @@
 #include "tracks/service/track_catalogue.h"
 
 namespace InstalledMods {
-void open();       // call when the page opens
-void pump();       // call once a frame while the page is open
-bool isLoaded();   // true: both lists have been read
-u32 generation();  // a number that changes with the lists, so that a tab knows when to show them anew
+void open();        // call when the page opens
+void checkFiles();  // reads all files again and tells the player the result
+void pump();        // call once a frame while the page is open
+bool isLoaded();    // true: both lists have been read
+u32 generation();   // a number that changes with the lists, so that a tab knows when to show them anew
 const std::vector<InstalledRacer>& racers();
 std::vector<RefusedFile> refused();    // files in the folders for tracks and racers that the game can't use
 std::vector<TrackListEntry> tracks();  // until the first scan ends, the entries lack most details, and neither `installed` nor `failed` is set

@@ -110,10 +110,7 @@ void drawCard(const RefusedFile& file) {
 }
 
 void steer(u32 tapped) {
-    if (tapped & PadBit::MenuStats) {
-        Mods_Tell("Checking installed files...");
-        InstalledMods::open();
-    }
+    if (tapped & PadBit::MenuStats) InstalledMods::checkFiles();
     if (!(tapped & PageKey::Confirm) || s.list.chosen() < 0) return;
     const Mod& mod = s.mods[std::size_t(s.list.chosen())];
     const auto* const track = std::get_if<TrackListEntry>(&mod);

@@ -1,5 +1,12 @@
 #include "menu/pages/installed_mods.h"
 
+#include "core/ids/pad.h"
+#include "menu/page.h"
+#include "menu/pages/mods_page.h"
+#include "tests/support/page_presses.h"
+#include "tests/support/paper.h"
+#include "tests/support/wait.h"
+#include "tests/support/work_folder.h"
 #include "tracks/service/service_download.h"
 
 #include <gtest/gtest.h>
@@ -51,4 +58,22 @@ TEST_F(InstalledModsTest, OnlyTheCurrentVersionIsAnUpdate) {
     }
     catalogue[1].isCurrent = true;  // as if the track service and the repository each had a current version
     EXPECT_EQ(presences(), (std::vector{Same, None, None}));
+}
+
+TEST_F(InstalledModsTest, ACheckOfTheFilesEndsWithItsResult) {
+    const WorkFolder folder;
+    Paper paper;
+    ModsPage_OpenAlone([] {});
+    const auto shows = [&](const char* text) {
+        paper.clear();
+        pressOnPage({0});
+        return paper.text().find(text) != std::string::npos;
+    };
+    InstalledMods::checkFiles();
+    EXPECT_TRUE(shows("Checkinginstalledfiles"));
+    EXPECT_TRUE(Wait_Until([&] { return shows("Checked:allfilesareright"); }));
+    WorkFolder::write("assets/tracks/inbox/track.lev", "x");
+    InstalledMods::checkFiles();
+    EXPECT_TRUE(Wait_Until([&] { return shows("Checked:themarkedfilesarewrong"); }));
+    Pages_Leave();
 }
