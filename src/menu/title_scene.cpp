@@ -19,6 +19,7 @@
 #include "game/world/weapons/weapon_birth.h"
 #include "menu/menu.h"
 #include "menu/title_podium.h"
+#include "menu/title_scene.h"
 
 #include <algorithm>
 #include <cstring>
@@ -101,6 +102,14 @@ void update(Thread* thread) {
     if (frame == frames(ReadyFrame)) g.titleReady = 1;
 }
 }  // namespace
+
+void TitleScene_MakeRoom() {
+    auto& figures = Globals().titleInstances;
+    if (std::none_of(std::begin(figures), std::end(figures), [](const Ptr<Instance>& figure) { return bool(figure); })) return;
+    showScenery(Game());
+    for (const Ptr<Instance>& figure : figures)
+        if (figure && isCovered()) figure->flags |= InstanceFlag::Hidden;
+}
 
 void TitleScene_Birth(GameState& game) {
     GameGlobals& g = Globals();

@@ -23,6 +23,7 @@
 #include "menu/pages/track_download_prompt.h"
 #include "menu/pages/update_screen.h"
 #include "menu/screens/main_menu.h"
+#include "menu/title_scene.h"
 
 #include <algorithm>
 #include <iterator>
@@ -109,6 +110,7 @@ void Title_Frame(GameState& game) {
     } else if (g.activeMenu && !openDeveloperPages() && TrackDownload_IsPromptDue()) {
         TrackDownload_Prompt(MainMenu_Open);
     }
+    TitleScene_MakeRoom();
     waitForDemo(game);
 }
 

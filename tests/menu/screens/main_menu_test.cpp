@@ -1,6 +1,7 @@
 #include "menu/screens/main_menu.h"
 
 #include "ap/link/room_link.h"
+#include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
@@ -145,6 +146,16 @@ TEST_F(MainMenu, EachScreenPassesOnWhatWasChosenAndNothingOfTheLastRace) {
     EXPECT_EQ(game.cupRaceIndex, 0);
     EXPECT_EQ(std::ranges::count(game.cupPoints, 0), std::ssize(game.cupPoints));
     Menu_Choice() = before;
+}
+
+TEST_F(MainMenu, APageThatOpensWithTheTitleHidesItImmediately) {
+    MainMenu_SetMode(GameMode::TimeTrial);
+    Globals().mainMenuScreen = MenuPage::TrackSelect;  // as after SELECT TRACK in a race
+    go(Level::MainMenu);
+    while (!Globals().activeMenu) ASSERT_TRUE(Game_RunPass());
+    const LevelHeader& level = *Game().level;
+    ASSERT_GT(level.instanceCount, 0u);
+    for (u32 i = 0; i < level.instanceCount; ++i) EXPECT_TRUE(level.instances[i].live->flags & InstanceFlag::Hidden) << level.instances[i].name;
 }
 
 static void leadBack(GameMenu*) { MainMenu_Open(); }
