@@ -48,7 +48,7 @@ void stagger(RobotStep& s) {
     Driver& d = s.d;
     const bool cloud = !d.effectTimerA && d.cloudThread;
     if (!d.clockTicks && !cloud) return;
-    const auto [sine, cosine] = Math_SinCos(12 * (d.clockTicks ? d.clockTicks : 4 * Game().frameCount));
+    const auto [sine, cosine] = Math_SinCos(12 * (d.clockTicks ? d.clockTicks : perFrame(4) * Game().frameCount));
     LVec3 sway{sine * 50 >> 10, 0, cosine * 50 >> 10};
     Gte_RotateVector(s.kart.matrix, sway);
     d.rotation = {i16(d.rotation.x + sway.x), i16(d.rotation.y + sway.y), i16(d.rotation.z + sway.z)};

@@ -59,6 +59,22 @@ TEST(Robots, GoToALaneThatIsStillThere) {
     EXPECT_GT(d.pathSpeed, 0);
 }
 
+TEST(Robots, SwayUnderACloudAsFastAtSixtyFrames) {
+    const auto rollOnTheGrid = [](int sixty) {
+        constexpr int Steps = 20;
+        RobotRace race(3, 1, 0, sixty);
+        Driver& d = *Game().drivers[3];
+        for (int i = 0; i < Steps << sixty; ++i) race.step();
+        const i32 still = d.rotation.z;
+        d.cloudThread = d.kartInstance->thread;  // any thread stands for the cloud, whose model isn't loaded here
+        for (int i = 0; i < Steps << sixty; ++i) race.step();
+        return d.rotation.z - still;
+    };
+    const i32 roll = rollOnTheGrid(0);
+    EXPECT_NE(roll, 0);
+    EXPECT_NEAR(rollOnTheGrid(1), roll, 2);
+}
+
 TEST(Robots, DriveAsFastAtSixtyFrames) {
     struct Pace {
         int lap = 0, downhill = 0;  // lap: time of the first lap, in ticks; downhill: mean speed without boosts
