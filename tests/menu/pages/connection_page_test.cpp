@@ -30,6 +30,7 @@ protected:
         open();
     }
     ~ConnectionPage() {
+        Pages_Leave();  // open pages would make a later test save the settings
         SaveRoom_Open("");
         g_settings = settings;
     }
