@@ -25,6 +25,7 @@ namespace {
 constexpr const char* ScreenName = "solo";  // for pad scripts; `openWaiting` names its pages "job"
 
 void (*s_whenLeft)();
+bool s_isListed;  // false: the runtime has not listed the seeds since the menu was opened
 
 const char* jobTitle() {
     static constexpr const char* Titles[] = {SoloTitle,        "Loading",        "Loading Options",       "Generating",
@@ -150,7 +151,8 @@ void buildOnline() {
 }
 
 Page seeds() {
-    Page page = {.title = SoloTitle, .text = Solo_GetRooms().empty() ? "No solo seeds yet." : "", .footer = "*: OPEN   ^: BACK"};
+    Page page = {.title = SoloTitle, .footer = "*: OPEN   ^: BACK"};
+    if (Solo_GetRooms().empty()) page.text = s_isListed ? "No solo seeds yet." : "Your solo seeds could not be read.";
     if (Solo_IsBusy())
         page.rows.push_back({.label = "Stop the solo session",
                              .hint = Text_FilterDrawable(Solo_FormatRoomLine(Solo_GetSessionRoomId(), ApSession_GetSlotName()), LongestHint),
@@ -198,8 +200,10 @@ void SoloPages_AwaitYaml(bool started) {
 }
 
 void SoloPages_ListSeeds(const std::string& openRoom) {
+    s_isListed = false;
     Pages_Begin(ScreenName, withDrops(seeds), s_whenLeft);
     SoloPages_Await(Solo_RunListCommand(), [openRoom] {
+        s_isListed = true;
         if (Solo_FindRoom(openRoom)) SoloSeedPage_Open(openRoom);
     });
 }

@@ -70,3 +70,19 @@ TEST_F(SoloMenu, TheNameThatASinglePlayerTypesIsTheSeeds) {
     EXPECT_EQ(Solo_GetRooms()[0].slot, "PlayerZoe");
     Pages_Leave();
 }
+
+TEST_F(SoloMenu, SaysThatThereAreNoSeedsOnlyIfTheyWereListed) {
+    const auto shows = [this](const char* text) { return paper.text().find(text) != std::string::npos; };  // `text`: without spaces
+    SoloMenu_Open([] {});
+    awaitJob();
+    press({0});
+    EXPECT_TRUE(shows("Nosoloseedsyet.")) << paper.text();
+    Pages_Leave();
+    misbehave("list:crash");
+    SoloMenu_Open([] {});
+    awaitJob();
+    press({PadBit::Cross, 0});  // closes the message about the failure
+    EXPECT_FALSE(shows("Nosoloseedsyet.")) << paper.text();
+    EXPECT_TRUE(shows("Newsoloseed")) << paper.text();
+    Pages_Leave();
+}
