@@ -34,6 +34,7 @@ void watch(GameState&) {
 std::string state() {
     if (ApSession_IsOtherSeedThere()) return "ROOM HAS ANOTHER SEED: PAUSE";
     if (ApSession_IsLockedOut()) return "ROOM CAN'T BE PLAYED NOW: PAUSE";
+    if (ApSession_GetConnectionStatus() == ApStatus::Failed) return "REFUSED: OPTIONS > CONNECTION";  // that page says why
     const int waiting = ApSession_CountWaitingChecks();
     return "NO CONNECTION" + (waiting ? ", " + std::to_string(waiting) + (waiting == 1 ? " CHECK WAITS" : " CHECKS WAIT") : "");
 }

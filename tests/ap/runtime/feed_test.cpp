@@ -161,6 +161,28 @@ TEST_F(SeededGame, ALostLineIsShownUntilItIsBackAndWhatWaitsIsCalledSo) {
     EXPECT_EQ(ApFeed_Entries().back().text, "CONNECTED AGAIN");
 }
 
+TEST_F(SeededGame, ARefusalIsNotCalledALostLine) {
+    seat(seed::Smallest());
+    join();
+    Paper paper;
+    Game().gameMode = GameMode::Adventure;
+    Globals().loadStep = LoadStep::None;
+    const auto shows = [&](const char* text) {  // `text`: without spaces
+        paper.clear();
+        for (int frame = 0; frame < 60; ++frame) ApConnectionNotices.frame(Game());
+        ApConnectionNotices.draw(Game());
+        return paper.text().find(text) != std::string::npos;
+    };
+    const int port = server->port();
+    server.reset();
+    ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
+    EXPECT_TRUE(shows("NOCONNECTION")) << paper.text();
+    room.password = "new";
+    server.emplace(room, port);
+    ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Failed; }));
+    EXPECT_TRUE(shows("REFUSED:OPTIONS>CONNECTION")) << paper.text();
+}
+
 TEST_F(SeededGame, LinesStayWithTheirRoom) {
     seat({.tracks = 1});
     join();
