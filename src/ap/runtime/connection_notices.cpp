@@ -42,11 +42,10 @@ std::string state() {
 void draw(GameState& game) {
     constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene | GameMode::RaceOver;
     constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54;  // HubLine: the line of the Quenna bank, which isn't shown without a connection
-    // During the countdown the start lights are at the notice's place.
-    if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;
+    if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere)) return;
     if (Globals().loadStep >= LoadStep::Begin || Menu_FillsScreen()) return;  // while a level loads, the font's textures may be missing
     const bool isHub = game.gameMode & GameMode::Hub;
-    if (!isHub && game.race.lapPopupFrames[0] > 0) return;  // "FINAL LAP!" is shown at the notice's place
+    if (!isHub && (game.startCountdown > 0 || game.race.lapPopupFrames[0] > 0)) return;  // the start lights and "FINAL LAP!" are at the notice's place
     Hud_DrawLabel(state().c_str(), Middle, isHub ? HubLine : RaceLine, TextColour::AlignCentre | TextColour::Orange);
 }
 }  // namespace

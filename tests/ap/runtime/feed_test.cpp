@@ -148,6 +148,12 @@ TEST_F(SeededGame, ALostLineIsShownUntilItIsBackAndWhatWaitsIsCalledSo) {
     Game().race.lapPopupFrames[0] = 1;
     EXPECT_FALSE(isShownAfter(1)) << "it would lie across the final lap's text";
     Game().race.lapPopupFrames[0] = 0;
+    Game().startCountdown = 1;
+    EXPECT_FALSE(isShownAfter(1)) << "it would lie across the start lights";
+    Game().gameMode |= GameMode::Hub;
+    EXPECT_TRUE(isShownAfter(1)) << "a hub counts down, too, but has no lights";
+    Game().gameMode &= ~GameMode::Hub;
+    Game().startCountdown = 0;
     Globals().loadStep = LoadStep::Begin;
     EXPECT_FALSE(isShownAfter(1)) << "the letters of the last level are gone";
     Globals().loadStep = LoadStep::None;
