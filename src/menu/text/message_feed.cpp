@@ -86,9 +86,10 @@ bool showsWrongWay(const GameState& game) { return game.drivers[0] && (game.driv
 
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
-    if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights take the place of the messages
-    if (Globals().loadStep >= LoadStep::Begin) return;          // the font may be missing while the next level loads
-    if (game.gameMode & GameMode::Hub) {
+    if (Menu_FillsScreen() || Globals().loadStep >= LoadStep::Begin) return;  // the font may be missing while the next level loads
+    const bool isHub = game.gameMode & GameMode::Hub;
+    if (!isHub && game.startCountdown > 0) return;  // the start lights take the place of the messages
+    if (isHub) {
         if (game.gameMode2 & GameMode2::FreezePodium) return;  // the text of a scene takes the place of the messages
         if (!HintSequence_IsIdle()) return MessageFeed_Draw(AboveHintRow, FeedPlace::Menu);
         MessageFeed_Draw(HubName_IsShown(game) ? AboveHubName : HubRow, FeedPlace::Race);

@@ -5,7 +5,7 @@
 #include "tests/ap/runtime/seeded_game.h"
 #include "tests/support/paper.h"
 
-extern const ApFeature ApHubNotices, ApConnectionNotices;
+extern const ApFeature ApHubNotices, ApConnectionNotices, ApMessageFeed;
 using namespace ids;
 
 namespace {
@@ -98,6 +98,21 @@ TEST_F(Feed, ALineBeginsAnewWhenAnotherCopyComes) {
     EXPECT_EQ(ApFeed_Entries()[0].text, "2 DAX BOOST+");
     show(80);
     EXPECT_TRUE(ApFeed_Entries().empty());
+}
+
+TEST_F(Feed, LinesWaitForTheStartLightsOfARaceButNotInAHub) {
+    const FreshGame game;
+    const Paper paper;
+    Globals().loadStep = LoadStep::None;
+    Game().startCountdown = 1;  // hubs count down, too
+    ApFeed_PushText("A LINE");
+    const auto isShownIn = [](u32 place) {
+        Game().gameMode = GameMode::Adventure | place;
+        for (int frame = 0; frame < 30; ++frame) ApMessageFeed.draw(Game());  // an earlier line may still keep the next one waiting
+        return ApFeed_Entries()[0].isShown;
+    };
+    EXPECT_FALSE(isShownIn(0));
+    EXPECT_TRUE(isShownIn(GameMode::Hub));
 }
 
 TEST_F(SeededGame, ALostLineMakesNoNews) {
