@@ -115,7 +115,7 @@ SheetCell statusOf(const TrackerCheck& check) {
 }
 
 void Tracker_DrawEntryDetail(const TrackerCheck& check, int y) {
-    static constexpr int Columns[] = {150, 600};
+    static constexpr int Columns[] = {150, 600, Left + Width};  // the last one is where the texts end
     const SheetCell cells[] = {{check.name}, statusOf(check)};
     Tracker_DrawLogicDot(Left, y, check.state);
     Sheet_Row(Columns, y, cells);

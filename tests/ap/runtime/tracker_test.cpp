@@ -285,3 +285,22 @@ TEST_F(TrackerOfASeed, EveryPageIsDrawn) {
         }
     Canvas_Hide();
 }
+
+TEST_F(TrackerOfASeed, WhatAPadsChecksLackStaysInItsPanel) {
+    constexpr i32 PanelEnd = 1200, RowsOnPage = 8;
+    seat(seed::Richest());
+    join();
+    const auto isInkBesidePanel = [] {
+        for (int at = 0; at < kCanvasWidth * kCanvasHeight; ++at)
+            if (at % kCanvasWidth >= PanelEnd && g_canvas.pixels[at]) return true;
+        return false;
+    };
+    const auto& places = ApTracker_Places();
+    for (i32 place = 0; place < i32(places.size()); ++place)
+        for (i32 row = 1; row <= i32(places[std::size_t(place)].checks.size()); row += RowsOnPage) {
+            Canvas_Show(nullptr);
+            StagePad_DrawPanel({.view = TrackerView::Checks, .place = place, .row = row});
+            ASSERT_FALSE(isInkBesidePanel()) << places[std::size_t(place)].name << ' ' << row;
+        }
+    Canvas_Hide();
+}
