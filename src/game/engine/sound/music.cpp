@@ -158,7 +158,8 @@ void Music_PlayRaceSong(i32 tempoOffset) {
     if (masks == (GameMode::SongHelperMask | GameMode::SongVillainMask))
         masks = mode & GameMode::SongVillainMask ? GameMode::SongVillainMask : GameMode::SongHelperMask;
     mode = (mode & ~(GameMode::SongHelperMask | GameMode::SongVillainMask)) | masks;
-    Music_Play(masks == GameMode::SongHelperMask ? Song::HelperMask : masks ? Song::VillainMask : Song::Level, tempoOffset, nullptr, 0);
+    const i32 song = masks == GameMode::SongHelperMask ? Song::HelperMask : masks ? Song::VillainMask : Song::Level;
+    Music_Play(Music_SongAt(song) ? song : Song::Level, tempoOffset, nullptr, 0);  // a custom track's music may have no songs for the masks
 }
 
 // A hub has some of the song's tunes; the drums are heard in all hubs.

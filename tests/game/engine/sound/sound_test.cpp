@@ -2,6 +2,7 @@
 #include "core/files.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
+#include "core/ids/model.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/loading/cd.h"
@@ -15,6 +16,7 @@
 #include "game/engine/sound/sound_voice.h"
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/sound/xa.h"
+#include "game/engine/thread.h"
 #include "game/world/kart/custom_racers.h"
 #include "game/world/kart/kart_states.h"
 #include "psx/disc/disc.h"
@@ -410,6 +412,28 @@ TEST_F(SoundEngine, HubsHearTheirOwnLayer) {
     play(260);
     EXPECT_EQ(slot.tracks[5]->volume, 255);
     EXPECT_EQ(slot.tracks[1]->volume, 0);
+}
+
+TEST_F(SoundEngine, AMaskWithoutASongLeavesTheTracksOwn) {
+    Thread& mask = Console_Static<Thread>();
+    Driver& kart = Console_Static<Driver>();
+    mask.modelIndex = Model::VillainMask;
+    kart.maskObject = &mask;
+    Game().drivers[0] = &kart;
+    Game().playerCount = 1;
+    Music_PlayRaceSong(0);
+    EXPECT_EQ(Music_GetCurrent(), Song::VillainMask);
+    Sound_State().songBank->songCount = 1;  // as in the music of many custom tracks
+    Music_StopAll();
+    kart.maskObject = nullptr;
+    Music_PlayRaceSong(0);
+    play(60);
+    const u32 ticks = Sound_State().slots[0].elapsed;
+    kart.maskObject = &mask;
+    Music_PlayRaceSong(0);
+    play(60);
+    EXPECT_GT(Sound_State().slots[0].elapsed, ticks);
+    EXPECT_GT(playing(), 0);
 }
 
 TEST_F(SoundEngine, DamagedSongsStandStill) {
