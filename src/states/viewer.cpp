@@ -5,6 +5,7 @@
 #include "game/asks/recording.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound.h"
+#include "game/engine/sound/sound_voice.h"
 #include "psx/vblank.h"
 #include "renderer/console_asks.h"
 
@@ -44,7 +45,16 @@ void giveBack() {
 void step() {
     g_viewer.stepRequest = true;
     Game().gameMode &= ~GameMode::Paused;
+    if (g_viewer.stoppedSound) Sound_SetPaused(false);  // until the end of the frame; otherwise loops that the frame ends would come back after the pause
     setSpeed(UsualReplaySpeed);
+}
+
+void pauseSoundAgain() {
+    const u32 now = u32(Globals().frameCounter);
+    Sound_EachActiveVoice([now](SoundVoice& voice) {  // after many steps, their short sounds would otherwise be heard all together
+        if (!(voice.flags & VoiceFlag::Sustained) && voice.startFrame == now) Sound_ReleaseVoice(&voice);
+    });
+    Sound_SetPaused(true);
 }
 
 void changeSpeed(int by) {
@@ -138,7 +148,9 @@ void Viewer_AfterFrame() {
     ViewerState& v = g_viewer;
     if (!v.active || !v.playing) return;
     if (isAtEnd()) return Viewer_End();
-    if (std::exchange(v.stepRequest, false) && v.paused && v.frozeGame) Game().gameMode |= GameMode::Paused;
+    if (!std::exchange(v.stepRequest, false) || !v.paused) return;
+    if (v.frozeGame) Game().gameMode |= GameMode::Paused;
+    if (v.stoppedSound) pauseSoundAgain();
 }
 
 void Viewer_Reset() {

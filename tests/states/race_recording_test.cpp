@@ -1,17 +1,24 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
+#include "core/ids/sound.h"
 #include "game/asks/recording.h"
 #include "game/engine/cards/memory_card.h"
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/loading/cd.h"
 #include "game/engine/mempack.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/sound_load.h"
 #include "game/world/kart/apply_stats.h"
+#include "psx/disc/disc.h"
 #include "psx/memcard/card_files.h"
 #include "states/race_recording.h"
 #include "states/replay_cards.h"
 #include "states/viewer.h"
 #include "tests/support/fresh_game.h"
+#include "tests/support/sound.h"
+#include "tests/support/test_disc.h"
 #include "tests/support/work_folder.h"
 
 #include <cstring>
@@ -115,6 +122,38 @@ TEST_F(RaceRecording, ThePadSteersItOnceItsDisplayIsThere) {
     EXPECT_TRUE(Globals().soundPaused);
     EXPECT_FALSE(tap());
     EXPECT_FALSE(Globals().soundPaused);
+    Viewer_Reset();
+}
+
+TEST_F(RaceRecording, ALoopThatEndsOrBeginsInASingleStepDoesSoForGood) {
+    const FreshSpu spu;
+    ASSERT_EQ(Disc_ValidateImage(TestDisc_Image().string(), true), DiscCheck::Valid);
+    Cd_Init();
+    ASSERT_EQ(Sound_StartUp("\\sounds\\kart.hwl;1"), 1);
+    Sound_LoadBanksAtBoot();
+    g_viewer.active = g_viewer.playing = true;
+    g_viewer.frames.assign(9, {0, 128, 128, 32});
+    const u8* const packet = static_cast<const u8*>(AllocMem(8));
+    const auto tap = [&](u32 button) {
+        for (const u32 held : {0u, button}) {
+            ControllerRecord pad = {};
+            pad.held = held;
+            pad.packet = packet;
+            Viewer_Input(pad);
+        }
+    };
+    u32 before = Sound_PlayEffectDefault(Sound::Barrel, SoundPlain), after = 0;
+    tap(PadBit::Cross);
+    tap(PadBit::Square);
+    Sound_StopHandleSlot(&before);
+    Sound_UpdateLoop(&after, Sound::MineCart, SoundWordDefault);
+    Sound_PlayEffectDefault(Sound::Lap, SoundPlain);
+    Viewer_AfterFrame();
+    EXPECT_EQ(Globals().activeVoices.count, 0) << "the picture stands still, so nothing is heard";
+    tap(PadBit::Cross);
+    EXPECT_FALSE(Sound_IsEffectPlaying(Sound::Barrel));
+    EXPECT_TRUE(Sound_IsEffectPlaying(Sound::MineCart));
+    EXPECT_FALSE(Sound_IsEffectPlaying(Sound::Lap)) << "it belongs to a moment long ago";
     Viewer_Reset();
 }
 
