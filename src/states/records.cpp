@@ -117,7 +117,7 @@ void climbLadder(i32 time) {
     if (RecordKey key; Records_SelectStore(key) || track < 0 || track >= Tracks) return;
     u32& flags = Progress_Records().track[track].flags;
     const bool beatGhost = game.race.ghostTime > 0 && time < game.race.ghostTime;
-    if ((flags & TrialStep::FirstGhost) && beatGhost) {
+    if (beatGhost && game.race.secondGhost) {  // the flags don't tell which ghost it was: after a quick load, they may be newer than the race
         flags |= TrialStep::SecondGhost;
         game.race.recordsResult |= RecordResult::RaceTime | RecordResult::SecondGhost;
     } else if ((flags & TrialStep::Target) && beatGhost) {

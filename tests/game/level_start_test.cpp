@@ -4,6 +4,8 @@
 #include "core/ids/kart.h"
 #include "core/ids/progress.h"
 #include "core/settings.h"
+#include "game/asks/records.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/controller.h"
 #include "game/engine/ghost_tape.h"
 #include "game/engine/lap_times.h"
@@ -14,6 +16,7 @@
 #include "game/world/hazards/added_objects.h"
 #include "game/world/race/logic_frame.h"
 #include "game/world/race/race_births.h"
+#include "game/world/race/race_end.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/recording_identity.h"
 #include "game/world/scene/mask_hint.h"
@@ -177,6 +180,35 @@ TEST(RaceStart, WhatARaceHasBegunEndsWithIt) {
     EXPECT_TRUE(AddedObjects_All().empty());
     EXPECT_TRUE(HintSequence_IsIdle());
     EXPECT_EQ(start.drivers(), 0);
+}
+
+// A quick state brings back the ghost of its race, but what the player has beaten since stays.
+TEST(RaceStart, AGhostThatIsBeatenAgainFromAStateIsNotTheNextOne) {
+    const Start start(GameMode::TimeTrial);
+    GameState& game = Game();
+    u32& beaten = Progress_Records().track[Level::DustbowlGorge].flags;
+    const auto startAgain = [&game] {
+        Race_Restart(game);
+        Records_SelectCurrentTable();
+        Race_OnStart(game);
+    };
+    const auto beatGhost = [&game] {
+        game.gameMode &= ~GameMode::RaceOver;
+        game.race.recordsResult = 0;
+        game.drivers[0]->raceTime = game.race.ghostTime - 1;
+        Race_End(game);
+    };
+    beaten = TrialStep::Target;
+    startAgain();
+    ASSERT_GT(game.race.ghostTime, 0);
+    for (int time = 0; time < 2; ++time) {
+        beatGhost();
+        EXPECT_EQ(beaten, TrialStep::Target | TrialStep::FirstGhost);
+        EXPECT_TRUE(game.race.recordsResult & RecordResult::FirstGhost);
+    }
+    startAgain();
+    beatGhost();
+    EXPECT_EQ(beaten, TrialStep::Target | TrialStep::FirstGhost | TrialStep::SecondGhost);
 }
 
 static void driveLaps(int seat) {

@@ -225,7 +225,9 @@ void Ghosts_Setup() {
         GhostTape* const tape = index ? tapeOfTrack() : saved;
         if (!tape) continue;
         insert(*player, *tape);
-        if (index && mayRace(*ghost)) Game().race.ghostTime = tape->raceTime;
+        if (!index || !mayRace(*ghost)) continue;
+        Game().race.ghostTime = tape->raceTime;
+        Game().race.secondGhost = (trackFlags() & SecondTape) != 0;
     }
 }
 
