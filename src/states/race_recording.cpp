@@ -43,6 +43,7 @@ struct {
     KartStats kart;          // the recorded buttons only fit the stats that the kart had then
     std::string selected;
     RecordingHeader selectedHeader;
+    bool storesAgain;  // a quick state from the middle of storing a ghost was loaded: the game stores the ghost again, but its recording is only on the disk
 } s;
 WriteBehind s_file;
 
@@ -114,6 +115,7 @@ void Recording_OnRaceLeft() {
 
 void Replay_ArmRecorder() {
     Viewer_Stop();
+    s.storesAgain = false;
     s.header = {};
     std::memcpy(s.header.magic, Magic, sizeof Magic);
     s.header.version = Version;
@@ -138,6 +140,7 @@ void Replay_FrameTime(i32& frameTicks) {
 
 void Recording_FollowState(GameState& game) {
     ViewerState& v = g_viewer;
+    s.storesAgain = Globals().memcardAction == CardAction::StoreGhost;
     if (!v.playing && !(v.active && Recording_Load())) return Viewer_Stop();
     Viewer_FollowState();  // after `Recording_Load`, which ends a pause
     v.frame = std::size_t(std::clamp<i64>(game.levelFrameCount, 0, i64(v.frames.size())));
@@ -184,7 +187,7 @@ bool Recording_Save(const std::string& name) {
     const std::vector<RaceFrame>& frames = g_viewer.frames;
     const std::string path = pathOf(0, name);
     if (g_viewer.playing || frames.empty() || !s.header.version) {
-        Recording_Delete(0, name);
+        if (!std::exchange(s.storesAgain, false)) Recording_Delete(0, name);
         return false;
     }
     s.header.count = u32(frames.size());

@@ -10,14 +10,18 @@
 #include "psx/memcard/card_files.h"
 #include "solo/save_room.h"
 #include "states/ghost_catalogue.h"
+#include "states/race_recording.h"
 #include "states/records.h"
 #include "states/replay_cards.h"
+#include "states/viewer.h"
 #include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/mounts.h"
 #include "tests/support/work_folder.h"
 
+#include <cstring>
 #include <gtest/gtest.h>
+#include <memory>
 #include <random>
 #include <signal.h>
 #include <sys/wait.h>
@@ -283,6 +287,26 @@ TEST_F(CardFlow, AGhostIsDeletedAlone) {
     GhostCatalogue_SelectTrack(2);
     ASSERT_EQ(Card_State().listedCount, 1);
     EXPECT_EQ(Card_State().listed[0].time, left);
+}
+
+TEST_F(CardFlow, AGhostKeepsItsRecordingWhenAStateFromItsStoringIsLoaded) {
+    Replay_ArmRecorder();
+    g_viewer.frames = {{0, 128, 128, 32}};
+    Globals().ghostSaveRecord = makeTape(3, 60000);
+    MemCard_BuildGhostName(0, 2, 3, 60000);
+    ASSERT_TRUE(MemCardFlow_StoreGhost(-1));
+    run(1);
+    auto& memory = reinterpret_cast<GameStatics&>(Globals());
+    const auto state = std::make_unique<GameStatics>(memory);
+    run();
+    const std::string ghost = Card_State().ghostName;
+    ASSERT_TRUE(Recording_ProbeRate(ghost));
+    std::memcpy(static_cast<void*>(&memory), state.get(), sizeof memory);
+    Recording_FollowState(Game());
+    ASSERT_FALSE(Globals().memcardReady);
+    run();
+    EXPECT_TRUE(Globals().saveStored);
+    EXPECT_TRUE(Recording_ProbeRate(ghost));
 }
 
 TEST_F(CardFlow, ADamagedFileIsToldAndKept) {
