@@ -197,7 +197,7 @@ TrackerPlace describeGarage(i32 garage) {
         place.activities.push_back({Activity::BossRace, -1, isWanted ? ActivityUse::InLogic : useOf(place)});
     else
         place.wants = ApBoss_RequirementText(garage, Wording::Count);
-    place.state = stateOf(place);
+    place.state = isWanted && place.isOpen() ? TrackerState::InLogic : stateOf(place);
     return place;
 }
 

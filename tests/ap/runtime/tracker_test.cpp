@@ -181,6 +181,22 @@ TEST_F(TrackerOfASeed, GaragesAskInWordsAndNoticesTellWhatHasOpened) {
     EXPECT_NE(told().find("THE SUNKEN VAULTS DOOR OPEN +4 PADS"), std::string::npos) << told();
 }
 
+// Another player's finish can check a boss's location, but the goal counts only bosses whom the player has beaten.
+TEST_F(TrackerOfASeed, ABossWhomTheGoalStillNeedsIsNotShownAsBeaten) {
+    seat({.tracks = 18, .modes = seed::Trophy, .bosses = seed::Bosses{.zyroxGoal = 0, .required = 1}});
+    ScriptedSlot& slot = room.slot(1);
+    slot.missing.erase(Loc::boss(0)), slot.checked.insert(Loc::boss(0));
+    join();
+    for (int i = 0; i < 4; ++i) give(Items::id(Items::Trophy));
+    const auto garage = [] { return *std::ranges::find(ApTracker_Places(), PadNumber::Garage0, [](const TrackerPlace& place) { return place.entry.pad; }); };
+    ASSERT_FALSE(garage().counts.left());
+    EXPECT_EQ(garage().state, TrackerState::InLogic);
+    EXPECT_FALSE(GarageSign_Find(0)->isDone) << "the small map agrees";
+    ApBoss_RecordWin(1);
+    EXPECT_EQ(garage().state, TrackerState::Done);
+    EXPECT_TRUE(GarageSign_Find(0)->isDone);
+}
+
 TEST_F(TrackerOfASeed, SaysInWordsWhatACheckLacks) {
     const auto items = [](int first, int count) {
         json ids = json::array();
