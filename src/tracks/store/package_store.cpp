@@ -57,15 +57,16 @@ static void putInboxAside(const std::string& assets, const std::string& pin) {
     const std::string inbox = Path_Join(assets, "tracks/inbox"), first = Path_Join(inbox, RemovedMark + pin);
     std::string aside = first;
     for (int time = 2; Plat_Stat(aside).kind != PlatKind::Missing && time <= MostTimes; ++time) aside = first + '-' + std::to_string(time);
-    if (!Plat_MoveNew(Path_Join(inbox, pin), aside) && errno != ENOENT)
-        throw Refusal("Could not remove the track from assets/tracks/inbox: " + systemMessage(errno));
+    if (Plat_MoveNew(Path_Join(inbox, pin), aside) || errno == ENOENT || errno == ELOOP) return;  // ELOOP: nothing is installed from an inbox behind a link
+    throw Refusal("Could not remove the track from assets/tracks/inbox: " + systemMessage(errno));
 }
 
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error) {
     return Refusal_Catch(error, [&] {
         requirePin(assets, pin);
         const std::string folder = PackageStore_Folder(assets), removing = Path_Join(folder, ".removing-" + pin);
-        Refuse_If(!Dir_Exists(Path_Join(folder, pin)), "This track is not installed any more");
+        // not `Dir_Exists`, since the lists also show a file or a link with the folder's name, as a damaged track
+        Refuse_If(Plat_Stat(Path_Join(folder, pin)).kind == PlatKind::Missing, "This track is not installed any more");
         PackageFolder_Sweep(folder, ".removing-");
         putInboxAside(assets, pin);
         if (!Plat_MoveNew(Path_Join(folder, pin), removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));

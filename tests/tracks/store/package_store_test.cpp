@@ -74,6 +74,8 @@ TEST(PackageStore, TracksMayLieOnAnotherDisk) {
 
     fs::rename(disk / "inbox", disk / "elsewhere");
     fs::create_directory_symlink(disk / "elsewhere", disk / "inbox");
+    source.writeTo(disk / "packages");
+    EXPECT_TRUE(PackageStore_RemovePackage(game / "assets", source.pin(), &refusal)) << refusal;
     const std::vector<RefusedFile> refused = PackageInbox_List(game / "assets").refused;
     ASSERT_EQ(refused.size(), 1u);
     EXPECT_EQ(refused[0].text().find("assets/tracks/inbox: it is behind a link. Only assets/tracks itself can be a link"), 0u) << refused[0].text();
@@ -116,6 +118,25 @@ TEST(PackageStore, InstallsOnceAndRemoves) {
     write(taken / "tracks", "a file in the way");
     EXPECT_EQ(PackageStore_StageIntoInbox(*source.build(), taken.path(), &refusal), Publishing::Failed);
     EXPECT_EQ(refusal, "Cannot create package staging directory");
+}
+
+TEST(PackageStore, RemovesWhatTheListShowsAsDamaged) {
+    const WorkFolder game;
+    const std::string assets = game / "assets", store = PackageStore_Folder(assets);
+    const std::string file(64, '1'), link(64, '2'), lost(64, '3');
+    fs::create_directories(store);
+    fs::create_directory(game / "kept");
+    write(store + "/" + file, "sent");
+    fs::create_directory_symlink(game / "kept", store + "/" + link);
+    fs::create_symlink("nowhere", store + "/" + lost);
+    std::vector<std::string> damaged;
+    PackageScan scan;
+    scan.visit = [&](const InstalledRevisionRecord& record) { damaged.push_back(record.pin); };
+    EXPECT_TRUE(PackageStore_Scan(store, scan));
+    EXPECT_EQ(damaged, (std::vector{file, link, lost}));
+    std::string refusal;
+    for (const std::string& pin : damaged) EXPECT_TRUE(PackageStore_RemovePackage(assets, pin, &refusal)) << refusal;
+    EXPECT_TRUE(fs::is_empty(store) && fs::exists(game / "kept"));
 }
 
 TEST(PackageStore, FullDiskLeavesNoPackage) {
