@@ -2,6 +2,7 @@
 
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
+#include "core/files.h"
 #include "core/job.h"
 #include "core/publisher_settings.h"
 #include "game/world/kart/custom_racers.h"
@@ -126,8 +127,10 @@ void remove(const TrackListEntry& track) {
     Mods_Tell("Removing...");
     s.removal.start([pins, name = nameOf(track), assets = Assets_GetDir()]() -> Removal {
         std::string error;
+        // An update may have removed older versions since the list was read.
+        const auto isGone = [&](const std::string& pin) { return Plat_Stat(PackageStore_PackageFolder(assets, pin)).kind == PlatKind::Missing; };
         for (const std::string& pin : pins)
-            if (!PackageStore_RemovePackage(assets, pin, &error)) return {"", error};
+            if (!PackageStore_RemovePackage(assets, pin, &error) && (pin == pins.back() || !isGone(pin))) return {"", error};
         return {name, pins.size() > 1 ? "Removed, with its older versions." : "Removed."};
     });
 }

@@ -1,13 +1,19 @@
 #include "menu/pages/installed_mods.h"
 
+#include "core/files.h"
 #include "core/ids/pad.h"
+#include "core/job_watch.h"
 #include "menu/page.h"
 #include "menu/pages/mods_page.h"
+#include "menu/pages/mods_tabs.h"
+#include "psx/disc/assets.h"
 #include "tests/support/page_presses.h"
 #include "tests/support/paper.h"
 #include "tests/support/wait.h"
 #include "tests/support/work_folder.h"
+#include "tests/tracks/store/test_package.h"
 #include "tracks/service/service_download.h"
+#include "tracks/store/package_store.h"
 
 #include <gtest/gtest.h>
 
@@ -76,4 +82,20 @@ TEST_F(InstalledModsTest, ACheckOfTheFilesEndsWithItsResult) {
     InstalledMods::checkFiles();
     EXPECT_TRUE(Wait_Until([&] { return shows("Checked:themarkedfilesarewrong"); }));
     Pages_Leave();
+}
+
+TEST_F(InstalledModsTest, ATrackCanBeRemovedRightAfterItsUpdate) {
+    const Paper paper;
+    const TestPackage track;
+    const std::string store = PackageStore_Folder(Assets_GetDir()), folder = track.writeTo(store);
+    install(track.uuid, 2);
+    TrackLibrary_List().entries[0].id = track.pin();
+    TrackListEntry old = TrackLibrary_List().entries[0];
+    old.id = std::string(64, 'a');  // the update has already removed this version, but the list wasn't read anew yet
+    TrackLibrary_List().entries.push_back(old);
+    InstalledMods::openOptions(TrackLibrary_List().entries[0]);
+    for (const u32 press : {ids::PadBit::Down, ids::PadBit::Cross, ids::PadBit::Cross}) ModsPopup::frame(press);
+    EXPECT_TRUE(Wait_Until(Jobs_AreQuiet));
+    EXPECT_FALSE(Dir_Exists(folder));
+    ModsPopup::close();
 }
