@@ -15,7 +15,7 @@ constexpr const char *Members = "manifest.json has schema_version, package_uuid,
                      *Texts = "It must be a text in quotation marks, not empty and not too long", *Paths = "Use letters, digits, - and _ in names of files",
                      *OwnDigest = "Write into manifest.json what sha256sum prints for this file",
                      *OwnSize = "Write into manifest.json what wc -c prints for this file", *Check = "python3 -m json.tool shows the place in the file",
-                     *Pack = "Mend the .vekpack.json beside the patch";
+                     *Pack = "Mend the .vekpack.json beside the patch", *NoSpace = "Is the disk full, or may the game's folder not be written to?";
 
 // The first entry whose `part` is in the reason counts; the last entry fits every reason.
 constexpr Cure ForPackages[] = {
@@ -84,6 +84,10 @@ constexpr Cure ForPatches[] = {
     {"relic_targets", Pack},
     {"excluded", Pack},
     {"Patched", "Make the patch from an untouched raw image: it spoils the disc's own files"},
+    {"import scratch", NoSpace},
+    {"create package", NoSpace},
+    {"Package payload write", NoSpace},
+    {"write in the track folder", NoSpace},
     {"", "Make or download the patch anew, for the raw image of the North American disc"},
 };
 

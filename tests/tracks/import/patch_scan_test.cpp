@@ -5,6 +5,7 @@
 #include "core/refusal.h"
 #include "game/engine/formats/level_format.h"
 #include "psx/disc/assets.h"
+#include "tests/support/full_disk.h"
 #include "tests/support/work_folder.h"
 #include "tests/tracks/import/small_disc.h"
 #include "tests/tracks/small_level.h"
@@ -13,6 +14,7 @@
 #include "tracks/import/patch_scan.h"
 #include "tracks/import/scan_rows.h"
 #include "tracks/import/track_package.h"
+#include "tracks/refused_file.h"
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/package_store.h"
 
@@ -165,6 +167,14 @@ TEST_F(PatchScans, PlayerLearnsWhyAPatchCannotBeRead) {
     g_knownTracks.retailDiscSha256 = "another one";
     EXPECT_TRUE(refusal().starts_with(patchName + ": Your disc is not the retail NTSC-U image this patch needs. ")) << refusal();
     g_knownTracks.retailDiscSha256 = discSha256;
+    const auto report = scanFile();
+    const std::string cure = "Is the disk full, or may the game's folder not be written to?";
+    {
+        const FullDisk full(100);
+        EXPECT_TRUE(refusal().ends_with(cure)) << refusal();
+        const std::string why = RefusedFile(Made::Patch, patchName, Refusal(install(report, {{0}}).failure)).why();  // as the list of patches shows it
+        EXPECT_TRUE(why.ends_with(cure)) << why;
+    }
     std::string told;
     const auto job = Job_Run([&] {
         while (!Job_IsStopped()) std::this_thread::yield();
