@@ -6,6 +6,7 @@
 #include "solo/runtime_files.h"
 #include "solo/runtime_process.h"
 #include "solo/track_list.h"
+#include "tracks/asks.h"
 
 #include <SDL3/SDL_timer.h>
 #include <array>
@@ -164,6 +165,7 @@ void SoloJob_Dismiss() {
 
 SoloJobState Solo_GetJobState() { return s_job.state; }
 JobKind Solo_GetJobKind() { return s_job.kind; }
+bool Solo_IsSeedBeingMade() { return isRunning() && s_job.kind == JobKind::Generate; }
 const std::string& Solo_GetJobStatusText() { return s_job.status; }
 const std::string& Solo_GetJobFailureText() { return s_job.failure; }
 const std::string& Solo_GetJobFailureOption() { return s_job.failureOption; }

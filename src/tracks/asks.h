@@ -37,3 +37,6 @@ bool SoloPublish_MoveImportedLaps(const std::string& oldKey, const std::string& 
 // Answered in solo/room_tracks.cpp
 // True if a room on this computer uses this track, or if that can't be found out. Can run on any thread.
 bool SoloRoom_UsesTrack(const std::string& uuid, const std::string& trackKey);
+
+// Answered in solo/runtime_job.cpp
+bool Solo_IsSeedBeingMade();  // true: no room names the seed's tracks yet, so every installed track may be needed

@@ -81,7 +81,7 @@ void takeTrack() {
 // The latest update comes first: an earlier update of the same track would remove the latest one.
 void removeOlderRevisions() {
     s.cleaning.take();
-    if (s.updates.empty() || !s.cleaning.isIdle()) return;
+    if (s.updates.empty() || !s.cleaning.isIdle() || Solo_IsSeedBeingMade()) return;
     const Update update = s.updates.back();
     if (!s.cleaning.start([assets = Assets_GetDir(), update] { return OlderRevisions_Remove(assets, update.pin, update.uuids); })) return;
     s.updates.pop_back();

@@ -1,6 +1,8 @@
 // Tests the way from the publisher's lists to installed packages, with servers on this computer.
+#include "core/job_watch.h"
 #include "core/publisher_settings.h"
 #include "psx/disc/assets.h"
+#include "solo/runtime_job.h"
 #include "tests/support/publisher_peers.h"
 #include "tests/support/wait.h"
 #include "tests/support/work_folder.h"
@@ -9,6 +11,7 @@
 #include "tracks/registry/track_registry.h"
 #include "tracks/runtime/install_pump.h"
 #include "tracks/service/seed_download.h"
+#include "tracks/service/service_download.h"
 #include "tracks/service/service_jobs.h"
 #include "tracks/store/package_store.h"
 
@@ -176,6 +179,28 @@ TEST_F(ServiceJobsTest, AServiceThatIsDownHasNotLostItsTracks) {
     peers.remove(std::string(Publisher::CataloguePath) + "index.json");
     EXPECT_EQ(listed(), 1u) << "nor has the repository";
     Wait_Take(TrackService_PollInstalledSweep);  // a new list of tracks also starts a search for missing music
+}
+
+TEST_F(ServiceJobsTest, AnUpdateTakesNoTrackFromASeedThatIsBeingMade) {
+    Assets_LocateGameFolder(".");
+    TestPackage old;
+    old.uuid = TrackPage_PackageUuid(1);
+    old.writeTo(PackageStore_Folder(assets));
+    loadConsent();
+    const TrackCatalogue catalogue = loadCatalogue();
+    const auto pump = [](auto done) {
+        return Wait_Until([&done] {
+            InstallPump_Frame();
+            return done();
+        });
+    };
+    SoloJob_BeginPreparation(JobKind::Generate, "");
+    ASSERT_TRUE(InstallPump_StartTrack(catalogue.at(0)));
+    EXPECT_TRUE(pump([] { return !InstallPump_Download().isRunning; }));
+    EXPECT_TRUE(pump(Jobs_AreQuiet));
+    EXPECT_EQ(installed().size(), 2u);
+    SoloJob_EndPreparation();
+    EXPECT_TRUE(pump([this] { return installed().size() == 1; }));
 }
 
 TEST_F(ServiceJobsTest, ATrackOfTheRepositoryIsInstalledAsItsManifestHasIt) {
