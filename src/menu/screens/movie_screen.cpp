@@ -21,6 +21,7 @@ using namespace ids;
 namespace {
 enum class Stage { Begin, FadeOut, Open, Play, End, Leave, Left };
 Stage s_stage;
+i32 s_passed;  // time since the film's begin, in ticks
 
 constexpr i16 Dark = 0, Plain = 4096, FadeStep = 272;
 
@@ -42,8 +43,9 @@ void drawPicture() {  // 4:3; black bars fill a wider screen
 bool isSkipped() { return Globals().tapped & (PadBit::MenuConfirm | PadBit::MenuBack | PadBit::Start); }
 
 bool play() {
+    s_passed += Game().frameTicks;
     // The last picture stays while the movie is ahead of its sound, and in every second frame at 60 frames a second.
-    const bool isShownAgain = Movie_TextureId() && (Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1)));
+    const bool isShownAgain = Movie_TextureId() && (Movie_IsAhead(s_passed) || (fps60Mode && (Game().frameCount & 1)));
     if (isSkipped() || (!isShownAgain && !Movie_DecodeToTexture())) return false;
     drawPicture();
     return true;
@@ -60,6 +62,7 @@ void leave(GameMenu* menu) {
 
 void MovieScreen_Open() {
     s_stage = Stage::Begin;
+    s_passed = 0;
     MainMenu_OpenScreen(callback<MovieScreen_Run>, "movie");
 }
 

@@ -26,6 +26,7 @@ public:
 
     bool isOpen() const { return m_file || m_extent.size; }
     bool rewind();
+    u32 sectorsRead() const { return m_sector - m_part.first; }
     bool readFrame(MovieFrame& frame, MovieSound hear = nullptr);  // skips incomplete frames; `hear` gets the sound on the way; false at the end
 
 private:

@@ -1,6 +1,7 @@
 #include "game/engine/loading/movie.h"
 
 #include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
 #include "game/engine/sound/xa.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/iso9660.h"
@@ -137,9 +138,11 @@ static void showInTexture() {
     Texture_UpdateRgba(m.texture, m.frame.width, m.frame.height, texels.data());
 }
 
-bool Movie_IsAhead() {
+bool Movie_IsAhead(i32 passed) {
     constexpr u32 Sectors = 4;  // about a fifth of a second of stereo sound at 37,800 Hz
-    return s_movie.sounds && XaStream_WaitingSectors() > Sectors;
+    constexpr i64 SectorsASecond = 150;
+    if (s_movie.sounds) return XaStream_WaitingSectors() > Sectors;
+    return i64(s_movie.stream.sectorsRead()) * TicksPerSecond > passed * SectorsASecond;
 }
 
 void Movie_OnStateRestored() { s_movie.sounds = false; }

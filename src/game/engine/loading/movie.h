@@ -10,8 +10,10 @@ void Movie_Close();
 bool Movie_DecodeToTexture();
 bool Movie_DecodeToVram(int x, int y);  // unused at present
 u32 Movie_FrameNumber();                // unused at present
-bool Movie_IsAhead();                   // true: the picture is ahead of the sound, so show the last picture once more
-void Movie_OnStateRestored();           // call after a save state was loaded
+// True: the picture is ahead of the sound, so show the last picture once more. Without sound, the film keeps the pace of the console's drive.
+// passed: time since the film's begin, in ticks.
+bool Movie_IsAhead(i32 passed);
+void Movie_OnStateRestored();  // call after a save state was loaded
 u32 Movie_TextureId();
 int Movie_Width();
 int Movie_Height();

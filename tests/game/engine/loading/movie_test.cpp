@@ -139,13 +139,13 @@ TEST_F(Movies, PicturesWaitForTheirSound) {
 
     ASSERT_TRUE(Movie_OpenTestStr());
     for (int pictures = 0; pictures < 3; ++pictures) {
-        EXPECT_FALSE(Movie_IsAhead()) << pictures;
+        EXPECT_FALSE(Movie_IsAhead(0)) << pictures;
         ASSERT_TRUE(Movie_DecodeToTexture());
     }
-    EXPECT_TRUE(Movie_IsAhead());
+    EXPECT_TRUE(Movie_IsAhead(0));
     EXPECT_TRUE(XaStream_IsActive());
     Sound_Record(AudioRate / 5);
-    EXPECT_FALSE(Movie_IsAhead());
+    EXPECT_FALSE(Movie_IsAhead(0));
     Movie_Close();
     EXPECT_FALSE(XaStream_IsActive());
 }
@@ -179,4 +179,12 @@ TEST_F(Movies, TheLongOneFillsTheScreenAndLeadsBack) {
     const int with = framesUntilLeft();
     EXPECT_GE(with, without + Pictures + Fade - 2);
     EXPECT_LE(with, without + Pictures + Fade + 2);
+
+    // Ten sectors for each picture make 15 pictures a second, also without sound.
+    std::ifstream in(folder / "assets/TEST.STR", std::ios::binary);
+    std::string film, sector(2048, '\0');
+    while (in.read(sector.data(), std::streamsize(sector.size()))) film += sector + std::string(9 * sector.size(), '\0');
+    in.close();
+    std::ofstream(folder / "assets/TEST.STR", std::ios::binary) << film;
+    EXPECT_GE(framesUntilLeft(), with + Pictures - 2);
 }
