@@ -9,8 +9,10 @@
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/loading/movie.h"
 #include "game/engine/loading/reloc_map.h"
+#include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_load.h"
+#include "game/engine/sound/sound_state.h"
 #include "game/engine/sound/xa.h"
 #include "game/world/kart/custom_racers.h"
 #include "game/world/race/recording_identity.h"
@@ -49,7 +51,8 @@ void readPointersOfNextHub(GameState&) { LoadQueue_ReadBufferAgain(); }
 void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
 void followSound(GameState&) {
     Sound_ReadSongsAgain();
-    Sound_ApplySettings();  // volumes are the player's settings, not part of the state
+    Sound_ApplySettings();                               // volumes are the player's settings, not part of the state
+    Sound_SetAmbientMode(Sound_State().ambientKind, 0);  // the sound page, which would end the sample of a volume, is closed
     Xa_OnStateRestored();
     Movie_OnStateRestored();
 }

@@ -6,6 +6,8 @@
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/loading/reloc_map.h"
 #include "game/engine/random.h"
+#include "game/engine/sound/kart_sound.h"
+#include "game/engine/sound/sequencer.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/xa.h"
 #include "game/world/dev/dev_screen.h"
@@ -96,6 +98,27 @@ TEST_F(SaveState, TexturesBehindThePausePictureComeBackInAnotherProgram) {
     Game_RunPass();
     Vram_ReadRect(&seen, Texel.x, Texel.y, 1, 1);
     EXPECT_EQ(seen, Colour);
+}
+
+// The sound page, which ends these samples, isn't open after a restore.
+TEST_F(SaveState, NoSampleOfAVolumeGoesOnForEver) {
+    std::vector<u8> image(SaveStateBytes);
+    const auto heard = [] {
+        i32 songs = 0;
+        for (const SequenceSlot& slot : Sound_State().slots) songs += (slot.flags & (SlotFlag::Playing | SlotFlag::Paused)) == SlotFlag::Playing;
+        return songs + Sound_IsEffectPlaying(ids::Sound::BombRoll);
+    };
+    Sound_SetPaused(true);
+    const i32 before = heard();
+    for (const i32 channel : {EffectChannel, MusicChannel}) {
+        Sound_SetAmbientMode(channel, 1);
+        EXPECT_EQ(heard(), before + 1) << channel;
+        ASSERT_TRUE(SaveState_Capture(image));
+        Sound_SetAmbientMode(channel, 0);
+        ASSERT_TRUE(SaveState_ValidateAndRestore(image, false));
+        EXPECT_EQ(heard(), before) << channel;
+    }
+    Sound_SetPaused(false);
 }
 
 TEST_F(SaveState, AStreamedTuneTakesThePlayersVolumeToo) {
