@@ -28,6 +28,11 @@ void hear() {
     Sound_SetAmbientMode(s_heard.channel, s_heard.framesLeft > 0 && !isHeardAnyway);
 }
 
+void endSample() {
+    s_heard.framesLeft = 0;
+    hear();
+}
+
 void noteChosen() {
     g_settings.volumeFx = Sound_ChosenVolume(EffectChannel);
     g_settings.volumeMusic = Sound_ChosenVolume(MusicChannel);
@@ -36,8 +41,7 @@ void noteChosen() {
 }
 
 void keep() {
-    s_heard.framesLeft = 0;
-    hear();
+    endSample();
     noteChosen();
     ConfigIni_Save();
     MemCardFlow_StoreSlots();  // the file of the saved adventures also has the volumes
@@ -69,6 +73,7 @@ PageRow vibrationRow(i32 player) {
 
 PageRow analogRow(i32 player) {
     return {.label = "ANALOG " + std::to_string(player + 1), .value = "SET UP", .hint = Options_HintFor("sound_analog"), .choose = [player] {
+                endSample();  // this page does nothing while another lies over it
                 ControlsMenu_Edit(player);
             }};
 }

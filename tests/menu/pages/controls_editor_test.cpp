@@ -1,4 +1,6 @@
 #include "core/ids/pad.h"
+#include "core/settings.h"
+#include "game/engine/sound/sound_state.h"
 #include "menu/menu.h"
 #include "menu/page.h"
 #include "menu/pages/controls_editor.h"
@@ -61,9 +63,14 @@ TEST_F(ControlsEditor, AKeyIsBoundAndWhatWasThereGetsTheOldOne) {
 
 TEST_F(ControlsEditor, APadThatCantShakeIsSetUpFromTheSoundPage) {
     const VirtualPad pad("Plain", false);
+    const Settings settings = g_settings;
     Input_RefreshDevices();
     SoundPage_Open();
-    for (const u32 button : {PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Cross}) press(button);
+    for (const u32 button : {PadBit::Left, PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Down}) press(button);
+    EXPECT_TRUE(Sound_State().ambientRequest) << "the new volume is heard for two seconds";
+    press(PadBit::Cross);
+    EXPECT_FALSE(Sound_State().ambientRequest);
     for (const u32 button : {PadBit::Up, PadBit::Up, PadBit::Cross}) press(button);  // changes the steering
     EXPECT_TRUE(Controls_Steering(Controls_PlayerDevice(0)));
+    g_settings = settings;
 }
