@@ -193,6 +193,7 @@ void Race_Restart(GameState& game) {
 
 void Race_OnStart(GameState& game) {
     constexpr i32 DemoWait = 900;
+    const i32 relicsBefore = game.completion.relics;
     clearPools(game);
     if (game.gameMode & GameMode::Adventure) game.completion = Progress_ComputeTotals(Progress_Adventure());
     Race_BirthDrivers(game);
@@ -209,5 +210,7 @@ void Race_OnStart(GameState& game) {
         game.stateFlags = 0;
         Cutscene_StartIntroCamera();
     }
-    if ((game.gameMode & GameMode::Hub) && game.sceneWord) Cutscene_StartPodium();
+    if (!(game.gameMode & GameMode::Hub) || !game.sceneWord) return;
+    Cutscene_StartPodium();
+    if (game.completion.relics == relicsBefore) game.gameMode2 &= ~GameMode2::AwardRelic;  // a track's better relic doesn't count again
 }

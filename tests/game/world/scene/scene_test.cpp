@@ -122,6 +122,20 @@ TEST_F(Scenes, ThePodiumShowsTheWinnersAndGivesTheKartBack) {
     EXPECT_FALSE(game.drivers[0] && game.drivers[0]->kartInstance && (game.drivers[0]->kartInstance->flags & InstanceFlag::Hidden));
 }
 
+TEST_F(Scenes, TheCounterLeavesOutOnlyTheFirstRelicOfATrackUntilItArrives) {
+    const auto arrivesAfter = [this](int relic) {
+        win(relic);
+        game.sceneWord = Model::Relic;
+        begin(Level::DriftwoodShore);
+        EXPECT_EQ(count("prize"), 1);
+        return (game.gameMode2 & GameMode2::AwardRelic) != 0;
+    };
+    model(Model::Relic);
+    EXPECT_TRUE(arrivesAfter(RewardBit::Sapphire0 + Level::MarlinBay));
+    EXPECT_FALSE(arrivesAfter(RewardBit::Gold0 + Level::MarlinBay)) << "the number of relics is as before";
+    EXPECT_TRUE(arrivesAfter(RewardBit::Sapphire0 + Level::DustbowlGorge));
+}
+
 TEST_F(Scenes, ACupHasItsOwnPodium) {
     for (i16 seat = 0; seat < 3; ++seat) {
         Driver& racer = *static_cast<Driver*>(AllocMem(sizeof(Driver)));
