@@ -1,4 +1,7 @@
+#include "ap/contract/plan_encounter.h"
+#include "ap/runtime/goal.h"
 #include "ap/runtime/seed_garages.h"
+#include "core/ids/location.h"
 #include "core/ids/progress.h"
 #include "core/word_bits.h"
 #include "game/asks/seed_races.h"
@@ -31,4 +34,26 @@ TEST_F(SeededGame, ASeedWithoutBossesKeepsAllGaragesShut) {
     join();
     for (i32 garage = 0; garage < 5; ++garage) EXPECT_FALSE(ApCup_IsLegUnlocked(garage)) << garage;
     EXPECT_EQ(ApText_FinalRequirement(), "Zyrox's garage stays shut");
+}
+
+// With the Final Challenge on another track, what the player has missed in Zyrox's first race would be lost if that race never came again.
+TEST_F(SeededGame, ZyroxRacesAgainForChecksThatOnlyHisFirstRaceGives) {
+    seat({.tracks = 5, .bosses = seed::Bosses{.zyroxGoal = 1, .finalOnVortex = true}, .podiumRungs = 31, .quenna = 2, .laps = true});
+    const auto fruit = std::ranges::find(made.checks, "Zyrox Outpost: Reach 10 Quenna", &seed::Check::name);
+    ASSERT_NE(fruit, made.checks.end());
+    ASSERT_EQ(fruit->races.size(), 1u);
+    join();
+    const auto check = [](i64 location) {
+        ApSession_SendCheck(location);
+        ASSERT_TRUE(until([&] { return ApSession_IsLocationChecked(location); }));
+    };
+    for (const seed::Check& one : made.checks)
+        if (one.location != fruit->location && one.location != Loc::boss(PlanEncounter::ZyroxFinal)) check(one.location);
+    ASSERT_TRUE(until([] { return ApGoal_FinalOpen(); }));
+    ApBoss_RecordWin(ApGoal_ZyroxBeaten);
+    EXPECT_TRUE(ApRace_IsFinalNext());
+    ApBoss_RecordWin(ApGoal_FinalBeaten);
+    EXPECT_FALSE(ApRace_IsFinalNext());
+    check(fruit->location);
+    EXPECT_TRUE(ApRace_IsFinalNext());
 }
