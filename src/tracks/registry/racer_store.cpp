@@ -4,6 +4,7 @@
 #include "core/json_bounded.h"
 #include "core/refusal.h"
 #include "core/text.h"
+#include "core/utf8.h"
 #include "game/world/kart/racer_model.h"
 
 #include <algorithm>
@@ -169,16 +170,29 @@ static bool writeFiles(const std::string& folder, const RacerManifest& manifest,
            write(manifest.portrait, racer.portrait) && write(manifest.voices[0], racer.voices[0]) && write(manifest.voices[1], racer.voices[1]);
 }
 
-void RacerStore_Install(const std::string& racersFolder, const std::string& folder, const RacerDownload& racer) {
-    Refuse_If(!RacerFiles_IsSafeFolderName(folder), "bad folder name");
+// The player may have made another racer in the wanted folder, for example from a downloaded one.
+static std::string folderFor(const std::string& racersFolder, const std::string& wanted, const std::string& id) {
+    constexpr std::size_t LongestStart = 56;  // leaves room for a number in the longest safe name
+    const auto hasOther = [&](const std::string& folder) {
+        const std::string present = idIn(racersFolder, folder);
+        return !present.empty() && present != id;
+    };
+    std::string folder = wanted;
+    for (int number = 2; hasOther(folder); ++number) folder = std::string(Utf8_Cut(wanted, LongestStart)) + '-' + std::to_string(number);
+    return folder;
+}
+
+void RacerStore_Install(const std::string& racersFolder, const std::string& wanted, const RacerDownload& racer) {
+    Refuse_If(!RacerFiles_IsSafeFolderName(wanted), "bad folder name");
     const RacerManifest manifest = RacerManifest_Parse(racer.manifest);
     checkDownload(manifest, racer);
 
-    const std::string target = racersFolder + "/" + folder, staging = hidden(racersFolder, folder, Staged);
     LockFile lock;
-    Dir_CreateParents(staging);
+    Dir_Create(racersFolder);
     lock.open(lockOf(racersFolder), true);
     endChange(racersFolder);
+    const std::string folder = folderFor(racersFolder, wanted, manifest.id);
+    const std::string target = racersFolder + "/" + folder, staging = hidden(racersFolder, folder, Staged);
     const bool isWritten = writeFiles(staging, manifest, racer);
     std::vector<std::string> replaced = foldersIn(racersFolder);
     std::erase_if(replaced, [&](const std::string& old) { return idIn(racersFolder, old) != manifest.id; });

@@ -97,6 +97,20 @@ TEST(RacerStore, TheOldCopyStaysUntilTheNewOneIsInPlace) {
     }
 }
 
+TEST(RacerStore, ADownloadLeavesAnotherRacerInTheFolderOfItsName) {
+    const WorkFolder folder;
+    RacerManifest own = RacerManifest_Parse(rosa().files.manifest);
+    std::string manifest = rosa().files.manifest;
+    manifest.replace(manifest.find(own.id), 4, "0wn0");
+    RacerStore_Install("racers", "rosa", rosa().files);
+    WorkFolder::write("racers/rosa/racer.json", manifest);  // the player has made a racer from the downloaded one
+    for (int time = 0; time < 2; ++time) {
+        RacerStore_Install("racers", "rosa", rosa().files);
+        EXPECT_EQ(RacerStore_Scan("racers", 8).size(), 2u);
+        EXPECT_EQ(WorkFolder::read("racers/rosa/racer.json"), manifest);
+    }
+}
+
 TEST(RacerStore, OthersMaySendAnyNumberOfInterruptedChanges) {
     const WorkFolder folder;
     RacerStore_Install("racers", "rosa", rosa().files);
