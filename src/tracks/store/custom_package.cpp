@@ -20,7 +20,7 @@ template <class Result> static std::optional<Result> take(Job<Result>& job) {
 }
 
 bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& folder) {
-    if (!s_scan.isIdle() || !s_preparation.isIdle() || assets.empty()) return false;
+    if (!s_scan.isIdle() || s_preparation.isRunning() || assets.empty()) return false;
     return s_install.start([assets, folder] {
         InboxInstall result{.folder = folder};
         try {

@@ -3,6 +3,7 @@
 #include "tests/support/work_folder.h"
 #include "tests/tracks/store/test_package.h"
 #include "tracks/store/builtin_packages.h"
+#include "tracks/store/custom_package.h"
 #include "tracks/store/package_files.h"
 #include "tracks/store/package_finders.h"
 #include "tracks/store/package_inbox.h"
@@ -137,6 +138,16 @@ TEST(PackageStore, RemovesWhatTheListShowsAsDamaged) {
     std::string refusal;
     for (const std::string& pin : damaged) EXPECT_TRUE(PackageStore_RemovePackage(assets, pin, &refusal)) << refusal;
     EXPECT_TRUE(fs::is_empty(store) && fs::exists(game / "kept"));
+}
+
+TEST(PackageStore, ATrackThatNobodyWaitsForHoldsUpNoInstallation) {
+    const ScratchFolder assets;
+    const TestPackage source;
+    source.writeTo(PackageStore_Folder(assets.path()));
+    ASSERT_TRUE(CustomOffline_StartPrepare(assets.path(), source.pin()));
+    CustomPackage_AwaitJobs();  // the result stays where it is, as after a quick load in the track selection
+    EXPECT_TRUE(CustomPackage_StartInboxInstall(assets.path(), source.pin()));
+    CustomPackage_StopJobs();
 }
 
 TEST(PackageStore, FullDiskLeavesNoPackage) {
