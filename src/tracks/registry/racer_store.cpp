@@ -170,12 +170,11 @@ static bool writeFiles(const std::string& folder, const RacerManifest& manifest,
            write(manifest.portrait, racer.portrait) && write(manifest.voices[0], racer.voices[0]) && write(manifest.voices[1], racer.voices[1]);
 }
 
-// The player may have made another racer in the wanted folder, for example from a downloaded one.
+// The player may have made another racer in the wanted folder, for example from a downloaded one, or still be writing its racer.json.
 static std::string folderFor(const std::string& racersFolder, const std::string& wanted, const std::string& id) {
     constexpr std::size_t LongestStart = 56;  // leaves room for a number in the longest safe name
     const auto hasOther = [&](const std::string& folder) {
-        const std::string present = idIn(racersFolder, folder);
-        return !present.empty() && present != id;
+        return Plat_Stat(racersFolder + "/" + folder).kind == PlatKind::Folder && idIn(racersFolder, folder) != id;
     };
     std::string folder = wanted;
     for (int number = 2; hasOther(folder); ++number) folder = std::string(Utf8_Cut(wanted, LongestStart)) + '-' + std::to_string(number);

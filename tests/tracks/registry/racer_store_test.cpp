@@ -109,6 +109,10 @@ TEST(RacerStore, ADownloadLeavesAnotherRacerInTheFolderOfItsName) {
         EXPECT_EQ(RacerStore_Scan("racers", 8).size(), 2u);
         EXPECT_EQ(WorkFolder::read("racers/rosa/racer.json"), manifest);
     }
+    WorkFolder::write("racers/rosa/racer.json", "{unfinished");
+    RacerStore_Install("racers", "rosa", rosa().files);
+    EXPECT_EQ(WorkFolder::read("racers/rosa/racer.json"), "{unfinished");
+    EXPECT_EQ(foldersOfRosa(), "rosa-2 ");
 }
 
 TEST(RacerStore, OthersMaySendAnyNumberOfInterruptedChanges) {
