@@ -13,6 +13,7 @@
 #include "tests/support/work_folder.h"
 #include "tests/tracks/store/test_package.h"
 #include "tracks/service/service_download.h"
+#include "tracks/store/custom_package.h"
 #include "tracks/store/package_store.h"
 
 #include <gtest/gtest.h>
@@ -98,4 +99,7 @@ TEST_F(InstalledModsTest, ATrackCanBeRemovedRightAfterItsUpdate) {
     EXPECT_TRUE(Wait_Until(Jobs_AreQuiet));
     EXPECT_FALSE(Dir_Exists(folder));
     ModsPopup::close();
+    TrackLibrary_List().entries.clear();
+    InstalledMods::pump();  // takes the result, which would hold up the next removal
+    while (TrackLibrary_Pump(false)) CustomPackage_AwaitJobs();
 }
