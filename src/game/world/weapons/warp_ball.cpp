@@ -216,6 +216,12 @@ Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
     return nullptr;
 }
 
+// Null: no kart ahead is left that the ball hasn't hit. `Weapon_FindTarget` then returns the best-placed kart, also if that was hit just now.
+Driver* nextTarget(const WarpBall& ball) {
+    Driver* const next = Weapon_FindTarget(ball, ball.chase.owner);
+    return next && !(ball.hitSet >> next->driverId & 1) ? next : nullptr;
+}
+
 // False: the ball ends.
 bool hit(Thread* thread, WarpBall& ball, Driver& kart) {
     constexpr i16 Shake = 30;
@@ -228,7 +234,7 @@ bool hit(Thread* thread, WarpBall& ball, Driver& kart) {
     for (const Driver* const other : Game().drivers)
         if (other && other->rank >= kart.rank) ball.hitSet |= u8(1 << other->driverId);
     if (!wasTarget) return true;
-    aimAt(thread, ball, Weapon_FindTarget(ball, ball.chase.owner));
+    aimAt(thread, ball, nextTarget(ball));
     if (ball.chase.target) returnToPath(ball);
     return ball.chase.target;
 }

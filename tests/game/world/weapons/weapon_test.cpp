@@ -458,6 +458,32 @@ TEST(Weapon, WarpBallReachesATargetThatItHasPassedBefore) {
     EXPECT_FALSE(Game().gameMode & GameMode::WarpBallOut);
 }
 
+TEST(Weapon, AStrongWarpBallEndsWhenEverybodyAheadIsHit) {
+    for (const bool leaderIsIn : {false, true}) {  // true: the leader has finished; false: the user overtakes the target before the ball arrives
+        WeaponScene scene(3);
+        constexpr int Leader = 2;
+        scene.lead(leaderIsIn ? Leader : Victim);
+        if (leaderIsIn) {
+            scene.kart(Leader).kartFlags |= KartFlag::Finished;
+            std::swap(scene.kart(User).rank, scene.kart(Victim).rank);
+            std::swap(Game().driversByRank[1], Game().driversByRank[2]);
+        }
+        scene.putAhead(Victim, User, 1500);
+        scene.putAhead(Leader, User, -1500);
+        scene.kart(User).fruitCount = JuicedFruit;
+        scene.use(User, Weapon::WarpBall);
+        if (!leaderIsIn) scene.lead(User);
+        int hits = 0;
+        for (int frame = 0; frame < 15 * Second; ++frame) {
+            const bool wasBlown = scene.kart(Victim).kartState == KartState::Blasted;
+            scene.step();
+            hits += !wasBlown && scene.kart(Victim).kartState == KartState::Blasted;
+        }
+        EXPECT_EQ(hits, 1) << leaderIsIn;
+        EXPECT_FALSE(scene.find(Bucket::Tracking, Model::WarpBall)) << leaderIsIn;
+    }
+}
+
 TEST(Weapon, AWarpBallTakesTheShortCutThatItsTargetDrives) {
     WeaponScene scene(2, false, 6);
     const LevelHeader& level = *Game().level;
