@@ -192,6 +192,7 @@ static void leaveBattle(Thread* thread, Driver& d) {
     thread->flags |= ThreadFlag::NoContact;
     if (d.kartInstance) d.kartInstance->flags |= InstanceFlag::Hidden;
     d.weaponKind = Weapon::None;
+    if (Thread* const mask = d.maskObject) Thread_Object<MaskObject>(mask)->timeLeft = 0;
     enter(d, Out);
 }
 

@@ -445,6 +445,19 @@ TEST(Weapon, AMaskThatIsUsedOnTheWayBackStaysForItsTime) {
     EXPECT_EQ(scene.inUse(), before);
 }
 
+TEST(Weapon, TheMaskLeavesTheArenaWithItsKart) {
+    WeaponScene scene(1);
+    Driver& d = scene.kart(User);
+    const auto before = scene.inUse();
+    Game().gameMode |= GameMode::Battle | GameMode::BattleLives;  // the kart has no life left
+    Kart_UseMask(d.kartInstance->thread, &d);
+    scene.run(5);
+    scene.use(User, Weapon::Mask);
+    scene.run(2 * Second);
+    EXPECT_TRUE(d.kartInstance->flags & InstanceFlag::Hidden);
+    EXPECT_EQ(scene.inUse(), before);
+}
+
 TEST(Weapon, WarpBallReachesATargetThatItHasPassedBefore) {
     WeaponScene scene(2);
     scene.lead(Victim);
