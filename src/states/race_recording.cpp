@@ -8,6 +8,7 @@
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/world/race/cheats.h"
 #include "psx/memcard/card_files.h"
 #include "states/run_folders.h"
 #include "states/viewer.h"
@@ -35,8 +36,9 @@ constexpr char Magic[4] = {'N', 'G', 'R', '1'};
 constexpr u16 Version = 1;
 constexpr u32 PhaseMask = 7;
 namespace Flag {
-constexpr u16 Fps60 = 1, Analog = 4, Sticks = 0x10, RateKnown = 0x8000;
-}
+// GroundKnown: Icy tells whether the race was driven with the cheat "Icy Tracks". Old files lack both.
+constexpr u16 Fps60 = 1, Analog = 4, Sticks = 0x10, GroundKnown = 0x20, Icy = 0x40, RateKnown = 0x8000;
+}  // namespace Flag
 
 struct {
     RecordingHeader header;  // header of the race that is being recorded, or was recorded last
@@ -123,7 +125,8 @@ void Replay_ArmRecorder() {
     s.header.frameSize = sizeof(RaceFrame);
     s.header.level = u16(Game().levelId);
     s.header.character = u16(Globals().characterIds[0]);
-    s.header.flags = u16(Flag::RateKnown | Flag::Sticks | Flag::Analog | (fps60Mode ? Flag::Fps60 : 0));
+    s.header.flags = u16(Flag::RateKnown | Flag::Sticks | Flag::Analog | Flag::GroundKnown | (fps60Mode ? Flag::Fps60 : 0) |
+                         (Cheats_IsOn(GameMode2::CheatIcyTracks) ? Flag::Icy : 0));
     if (const Driver* const driver = Game().drivers[0]) s.kart = driver->stats;
     g_viewer.recordArmed = true;
 }
@@ -167,6 +170,11 @@ bool Recording_Select(const std::string& name, i32 level, i32 character) {
 }
 
 i32 Recording_IsFps60() { return s.selected.empty() || (Game().gameMode & GameMode::MenuScene) ? -1 : is60(s.selectedHeader); }
+
+i32 Recording_IsIcy() {
+    const u16 flags = s.selectedHeader.flags;
+    return g_viewer.active && g_viewer.playing && (flags & Flag::GroundKnown) ? (flags & Flag::Icy) != 0 : -1;
+}
 
 bool Recording_Load() {
     if (s.selected.empty()) return false;

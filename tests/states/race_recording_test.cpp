@@ -1,4 +1,5 @@
 #include "core/ids/game_mode.h"
+#include "core/ids/geometry.h"
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "game/asks/recording.h"
@@ -11,6 +12,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_load.h"
 #include "game/world/kart/apply_stats.h"
+#include "game/world/race/cheats.h"
 #include "psx/disc/disc.h"
 #include "psx/memcard/card_files.h"
 #include "states/race_recording.h"
@@ -88,6 +90,25 @@ TEST_F(RaceRecording, KeepsTheKartAsItWasWhenRecorded) {
     EXPECT_EQ(force, 600) << "the player's present choice is not for this race";
     std::filesystem::resize_file(File, std::filesystem::file_size(File) - sizeof(KartStats));
     EXPECT_EQ(watchedWith(480), 480) << "older files don't tell it";
+}
+
+TEST_F(RaceRecording, IsPlayedOnTheGroundOnWhichItWasDriven) {
+    for (const u32 then : {0u, u32(GameMode2::CheatIcyTracks)}) {
+        Recording_Forget();
+        g_viewer.active = false;
+        Game().gameMode2 = then;
+        const i32 driven = Cheats_TerrainFor(Terrain::Track);
+        record(10);
+        ASSERT_TRUE(Recording_Save(Name));
+        ASSERT_TRUE(Recording_Select(Name, Level::DustbowlGorge, 0));
+        Game().gameMode2 = then ^ GameMode2::CheatIcyTracks;
+        EXPECT_NE(Cheats_TerrainFor(Terrain::Track), driven);
+        g_viewer.active = true;
+        ASSERT_TRUE(Recording_Load());
+        EXPECT_EQ(Cheats_TerrainFor(Terrain::Track), driven);
+        Viewer_End();
+        EXPECT_NE(Cheats_TerrainFor(Terrain::Track), driven) << "the player drives on";
+    }
 }
 
 TEST_F(RaceRecording, PausesInTheRecordingAreNotPlayed) {

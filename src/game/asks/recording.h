@@ -31,6 +31,7 @@ void Recording_OnRaceLeft();   // ends recording and playing; first waits for a 
 // notes `frameTicks` in a recording; while one plays, replaces `frameTicks` by the recorded value
 void Replay_FrameTime(i32& frameTicks);
 i32 Recording_IsFps60();                       // 1: 60 frames a second, 0: 30, -1: no recording sets the rate
+i32 Recording_IsIcy();                         // 1: the watched race was driven with the cheat "Icy Tracks", 0: without, -1: no recording tells
 bool Recording_Save(const std::string& name);  // without a recording of the last race, deletes the old recording of that name
 bool Recording_Delete(i32 slot, const std::string& name);
 

@@ -2,6 +2,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
+#include "game/asks/recording.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/weapons/weapon_use.h"
@@ -52,5 +53,7 @@ void Cheats_Step(Driver& d) {
 i32 Cheats_TerrainFor(i32 terrain) {
     constexpr i32 Ice = Terrain::Ice;
     const bool isWater = terrain == Terrain::Water || terrain == Terrain::DeepWater;
-    return isWater || !Cheats_IsOn(GameMode2::CheatIcyTracks) ? terrain : Ice;
+    const i32 recorded = Recording_IsIcy();  // recorded buttons only fit the ground on which they were pressed
+    const bool isIcy = recorded < 0 ? Cheats_IsOn(GameMode2::CheatIcyTracks) : recorded;
+    return isWater || !isIcy ? terrain : Ice;
 }
