@@ -125,7 +125,7 @@ void Viewer_Input(ControllerRecord& pad) {
     ViewerState& v = g_viewer;
     if (!v.active) {
         if (v.paused || v.speed != UsualReplaySpeed) Viewer_Reset();
-        if (v.recordArmed && pad.packet) recordFrame(pad);
+        if (v.recordArmed) recordFrame(pad);
         return;
     }
     if (!v.playing) return;

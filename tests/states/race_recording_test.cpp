@@ -111,6 +111,23 @@ TEST_F(RaceRecording, IsPlayedOnTheGroundOnWhichItWasDriven) {
     }
 }
 
+TEST_F(RaceRecording, HasEveryFrameAlsoWhileTheGamepadIsGone) {
+    const u8* const packet = static_cast<const u8*>(AllocMem(8));
+    Replay_ArmRecorder();
+    for (const u8* const there : {packet, static_cast<const u8*>(nullptr), packet}) {
+        ControllerRecord pad = {};
+        pad.packet = there;
+        pad.held = there ? PadBit::Cross : 0;
+        pad.steering = pad.vertical = 128;
+        Viewer_Input(pad);
+        i32 ticks = 32;
+        Replay_FrameTime(ticks);
+    }
+    ASSERT_EQ(g_viewer.frames.size(), 3u);
+    EXPECT_FALSE(g_viewer.frames[1].buttons & PadBit::Cross);
+    EXPECT_TRUE(g_viewer.frames[2].buttons & PadBit::Cross);
+}
+
 TEST_F(RaceRecording, PausesInTheRecordingAreNotPlayed) {
     g_viewer.active = g_viewer.playing = true;
     g_viewer.frames = {{PadBit::Start | PadBit::Cross, 128, 128, 32}, {PadBit::Cross, 128, 128, 32}};
