@@ -149,8 +149,8 @@ bool ApGoal_FinalOpen() { return areMet(zyroxNeeds(true)) && (ContentPlan_IsBoun
 // In a seed, another player may have collected the race's check, so the player must also have beaten Zyrox.
 static bool isZyroxDone() { return RewardBit_IsDone(RewardBit::FinalBoss) && (!ContentPlan_IsBound() || isBeaten(Zyrox)); }
 
-// After the first race was won, checks on its track may be left that no other race gives. Zyrox offers that race again for them, but not before a Final
-// Challenge that the player can win.
+// Some checks only Zyrox's first race gives: the win itself, and what can be collected on its track. That race is offered for them as long as the Final
+// Challenge is too hard, and again after it was won.
 static bool hasFirstRaceChecksLeft() {
     const auto isInReach = [](i64 location) { return ApLogic_LocationStatus(location) != LogicStatus::OutOfLogic; };
     if (!isFinalWon() && isInReach(Loc::boss(PlanEncounter::ZyroxFinal))) return false;
@@ -160,8 +160,8 @@ static bool hasFirstRaceChecksLeft() {
 // True: Zyrox's garage offers the Final Challenge, not his first race. Some seeds let the player skip the first race.
 bool ApRace_IsFinalNext() {
     if (!ApGoal_FinalOpen()) return false;
-    if (isZyroxDone()) return !hasFirstRaceChecksLeft();
-    return ContentPlan_IsBound() && ContentPlan_Get().bosses.zyroxOptional && !isFinalWon();
+    const bool isSkipped = ContentPlan_IsBound() && ContentPlan_Get().bosses.zyroxOptional && !isFinalWon();
+    return (isZyroxDone() || isSkipped) && !hasFirstRaceChecksLeft();
 }
 
 std::string ApBoss_RequirementText(i32 garage, Wording wording) {

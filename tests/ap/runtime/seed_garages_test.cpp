@@ -1,6 +1,7 @@
 #include "ap/contract/plan_encounter.h"
 #include "ap/runtime/goal.h"
 #include "ap/runtime/seed_garages.h"
+#include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
 #include "core/word_bits.h"
@@ -56,4 +57,31 @@ TEST_F(SeededGame, ZyroxRacesAgainForChecksThatOnlyHisFirstRaceGives) {
     EXPECT_FALSE(ApRace_IsFinalNext());
     check(fruit->location);
     EXPECT_TRUE(ApRace_IsFinalNext());
+}
+
+namespace {
+class SkippedFirstRace : public SeededGame {  // a seed whose player may skip Zyrox's first race and has all items that the garage asks for
+protected:
+    void play(bool isFinalInLogic) {
+        seat({.tracks = 5, .bosses = seed::Bosses{.zyroxGoal = 2, .zyroxOptional = true}, .podiumRungs = 31});
+        room.slot(1).data["win_logic"]["checks"][std::to_string(Loc::boss(PlanEncounter::ZyroxFinal))]["rule"] = isFinalInLogic;
+        for (int colour = 0; colour < 5; ++colour) give(Items::id(Items::RedGem + colour));
+        give(Items::id(Items::Key), 4);
+        join();
+        ASSERT_TRUE(ApGoal_FinalOpen());
+    }
+};
+}  // namespace
+
+TEST_F(SkippedFirstRace, GivesWayToTheFinalChallenge) {
+    play(true);
+    EXPECT_TRUE(ApRace_IsFinalNext());
+}
+
+// The first race may hold the very item that the Final Challenge needs.
+TEST_F(SkippedFirstRace, IsOfferedWhileTheFinalChallengeIsOutOfLogic) {
+    play(false);
+    EXPECT_FALSE(ApRace_IsFinalNext());
+    ApSession_SendCheck(Loc::boss(PlanEncounter::Zyrox));
+    EXPECT_TRUE(until(ApRace_IsFinalNext));
 }
