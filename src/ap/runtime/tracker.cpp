@@ -180,6 +180,10 @@ TrackerPlace describePad(const PlanPad& pad) {
 
 i32 hubOfGarage(i32 garage) { return i32(std::ranges::find(Hubs, garage, &HubInfo::bossIndex) - Hubs.begin()); }
 
+std::string keysOfHub(i32 hub) {
+    return std::to_string(ApItems_CountKeys()) + " OF " + Requirement_NameSet(1u << Items::Key, Hubs[std::size_t(hub)].keysForTravel, false);
+}
+
 TrackerPlace describeGarage(i32 garage) {
     const i32 hub = hubOfGarage(garage);
     const std::string cup = ApText_BossCupName(garage), rival = ApText_RivalName(garage);
@@ -193,10 +197,10 @@ TrackerPlace describeGarage(i32 garage) {
                           .stage = ApCup_DescribeLeg(garage)};
     addChecks(place);
     const bool isWanted = !place.counts.left() && ApBoss_IsWanted(garage);
-    if (ApCup_IsLegUnlocked(garage))
+    if (ApTracker_FillEntryLocations(place.entry))
         place.activities.push_back({Activity::BossRace, -1, isWanted ? ActivityUse::InLogic : useOf(place)});
     else
-        place.wants = ApBoss_RequirementText(garage, Wording::Count);
+        place.wants = ApCup_IsLegUnlocked(garage) ? keysOfHub(hub) : ApBoss_RequirementText(garage, Wording::Count);
     place.state = isWanted && place.isOpen() ? TrackerState::InLogic : stateOf(place);
     return place;
 }

@@ -104,7 +104,7 @@ TEST_F(TrackerOfASeed, PadMapAndListAgreeFromTheFirstCheckToTheLast) {
                 EXPECT_EQ(place.state == TrackerState::Done, pad->isDone) << place.name;
                 EXPECT_EQ(place.state == TrackerState::OutOfLogic, pad->isBeyondLogic) << place.name;
             }
-            EXPECT_TRUE(!place.isOpen() || place.hub != 1 || ApTracker_FillEntryLocations(place.entry)) << place.name;
+            EXPECT_TRUE(!place.isOpen() || ApTracker_FillEntryLocations(place.entry)) << place.name;
             EXPECT_TRUE(place.isOpen() || place.state == TrackerState::Closed || !place.wants.empty()) << place.name;
             for (const TrackerCheck& one : place.checks) {
                 EXPECT_EQ(ApLogic_DescribeMissing(one.location).empty(), ApLogic_LocationStatus(one.location) == LogicStatus::InLogic) << one.name;
@@ -177,8 +177,14 @@ TEST_F(TrackerOfASeed, GaragesAskInWordsAndNoticesTellWhatHasOpened) {
     EXPECT_TRUE(GarageSign_Find(0)->isOpen);
     EXPECT_NE(told().find("LOONY LOPE GARAGE OPEN"), std::string::npos) << told();
     forgetTold();
+    const auto isOpenInTracker = [](i32 garage) {
+        return std::ranges::find(ApTracker_Places(), PadNumber::Garage0 + garage, [](const TrackerPlace& place) { return place.entry.pad; })->isOpen();
+    };
+    EXPECT_TRUE(isOpenInTracker(0));
+    EXPECT_FALSE(isOpenInTracker(1)) << "the way to the next hub is still closed";
     give(Items::id(Items::Key));
     EXPECT_NE(told().find("THE SUNKEN VAULTS DOOR OPEN +4 PADS"), std::string::npos) << told();
+    EXPECT_TRUE(isOpenInTracker(1));
 }
 
 // Another player's finish can check a boss's location, but the goal counts only bosses whom the player has beaten.
