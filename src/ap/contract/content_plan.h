@@ -44,6 +44,6 @@ struct ContentPlan {
     std::map<i64, std::vector<i64>> padChecks;                                // pad number to its locations, ascending; garages are 1000 and up
     std::array<std::map<i64, std::vector<i64>>, 3> raceChecks;                // by TrackMode: pad number to the race's locations
     std::map<i64, std::array<std::vector<i64>, PlanPad::CupLegs>> legChecks;  // pad number to the locations of each race of its cup
-    std::vector<i64> firstChallengeChecks;                                    // locations that only Zyrox's first race gives
-    std::map<std::string, PlanPickups, std::less<>> pickups;                  // by track id; only tracks whose crates and fruit the seed has counted
+    std::array<std::vector<i64>, 2> zyroxChecks;              // locations that only Zyrox's first race gives, and those that only his Final Challenge gives
+    std::map<std::string, PlanPickups, std::less<>> pickups;  // by track id; only tracks whose crates and fruit the seed has counted
 };

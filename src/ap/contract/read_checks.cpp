@@ -136,7 +136,10 @@ private:
             listed.push_back(CheckRoute_Of(route));
         }
         ContentPlan_Require(PlanCheck_HasRoutes(check, listed), WrongIdentity);
-        if (!listed.empty() && std::ranges::all_of(listed, isAgainstZyroxFirst)) m_plan.firstChallengeChecks.push_back(location);
+        for (std::size_t race = 0; race < m_plan.zyroxChecks.size(); ++race) {
+            const auto isIt = [id = "encounter/garage:4/" + std::to_string(race)](const CheckRoute& route) { return route.encounterId == id; };
+            if (!listed.empty() && std::ranges::all_of(listed, isIt)) m_plan.zyroxChecks[race].push_back(location);
+        }
         const auto family = static_cast<std::size_t>(std::ranges::find(PickupFamilyKeys, check.kind) - PickupFamilyKeys.begin());
         if (family < PickupFamilyKeys.size()) m_pickups[check.owner][family].push_back(location);
         for (const CheckRoute& route : listed) {
@@ -147,8 +150,6 @@ private:
             if (!route.legId.empty()) m_plan.legChecks[pad][std::size_t(route.legId.back() - '0')].push_back(location);  // a legId ends with the leg's number
         }
     }
-
-    static bool isAgainstZyroxFirst(const CheckRoute& route) { return route.encounterId == "encounter/garage:4/0"; }
 
     static void sortOnce(std::vector<i64>& locations) {
         std::ranges::sort(locations);

@@ -150,18 +150,20 @@ bool ApGoal_FinalOpen() { return areMet(zyroxNeeds(true)) && (ContentPlan_IsBoun
 static bool isZyroxDone() { return RewardBit_IsDone(RewardBit::FinalBoss) && (!ContentPlan_IsBound() || isBeaten(Zyrox)); }
 
 // Some checks only Zyrox's first race gives: the win itself, and what can be collected on its track. That race is offered for them as long as the Final
-// Challenge is too hard, and again after it was won.
-static bool hasFirstRaceChecksLeft() {
+// Challenge is too hard, and again when nothing is left to win there.
+static bool isFirstRaceNeeded() {
     const auto isInReach = [](i64 location) { return ApLogic_LocationStatus(location) != LogicStatus::OutOfLogic; };
-    if (!isFinalWon() && isInReach(Loc::boss(PlanEncounter::ZyroxFinal))) return false;
-    return std::ranges::any_of(ContentPlan_Get().firstChallengeChecks, [&](i64 location) { return ApSession_IsLocationOpen(location) && isInReach(location); });
+    const auto isLeft = [&](i64 location) { return ApSession_IsLocationOpen(location) && isInReach(location); };
+    const auto& [first, final] = ContentPlan_Get().zyroxChecks;
+    const bool isFinalNeeded = (!isFinalWon() && isInReach(Loc::boss(PlanEncounter::ZyroxFinal))) || std::ranges::any_of(final, isLeft);
+    return !isFinalNeeded && std::ranges::any_of(first, isLeft);
 }
 
 // True: Zyrox's garage offers the Final Challenge, not his first race. Some seeds let the player skip the first race.
 bool ApRace_IsFinalNext() {
     if (!ApGoal_FinalOpen()) return false;
     const bool isSkipped = ContentPlan_IsBound() && ContentPlan_Get().bosses.zyroxOptional && !isFinalWon();
-    return (isZyroxDone() || isSkipped) && !hasFirstRaceChecksLeft();
+    return (isZyroxDone() || isSkipped) && !isFirstRaceNeeded();
 }
 
 std::string ApBoss_RequirementText(i32 garage, Wording wording) {

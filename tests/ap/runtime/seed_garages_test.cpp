@@ -54,6 +54,8 @@ TEST_F(SeededGame, ZyroxRacesAgainForChecksThatOnlyHisFirstRaceGives) {
     ApBoss_RecordWin(ApGoal_ZyroxBeaten);
     EXPECT_TRUE(ApRace_IsFinalNext());
     ApBoss_RecordWin(ApGoal_FinalBeaten);
+    EXPECT_TRUE(ApRace_IsFinalNext()) << "its own check is left";
+    check(Loc::boss(PlanEncounter::ZyroxFinal));
     EXPECT_FALSE(ApRace_IsFinalNext());
     check(fruit->location);
     EXPECT_TRUE(ApRace_IsFinalNext());
