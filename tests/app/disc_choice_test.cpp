@@ -13,6 +13,7 @@ namespace {
 class DiscChoiceTest : public testing::Test {
 protected:
     DiscChoiceTest() { Paths_SetFolderTrimmed(m_folder.path().string()); }
+    ~DiscChoiceTest() override { Paths_SetFolderTrimmed("."); }
 
     DiscSetup choose(const char* image = nullptr, bool validateOnly = false, bool isForLink = false) {
         m_questions.clear();

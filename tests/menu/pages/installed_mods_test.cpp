@@ -45,6 +45,7 @@ protected:
     // The track's id in the repository; the track service has the same track as number 5.
     static constexpr const char* Joined = "22345678-9abc-4def-8123-456789abcdef";
     const std::vector<TrackListEntry> before = TrackLibrary_List().entries;
+    const WorkFolder gameFolder;
 };
 }  // namespace
 
@@ -68,7 +69,6 @@ TEST_F(InstalledModsTest, OnlyTheCurrentVersionIsAnUpdate) {
 }
 
 TEST_F(InstalledModsTest, ACheckOfTheFilesEndsWithItsResult) {
-    const WorkFolder folder;
     Paper paper;
     ModsPage_OpenAlone([] {});
     const auto shows = [&](const char* text) {

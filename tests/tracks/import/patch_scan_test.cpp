@@ -62,7 +62,10 @@ protected:
         patch = folder / "assets/tracks/import/My_pack-v1.2.xdelta";
         saveDisc();
     }
-    ~PatchScans() { g_knownTracks.retailDiscSha256 = {}; }
+    ~PatchScans() {
+        g_knownTracks.retailDiscSha256 = {};
+        Paths_SetFolderTrimmed(".");
+    }
 
     void saveDisc() {
         retail.save(disc);
