@@ -138,7 +138,7 @@ bool isConnected(int device) {
     return asked.kind == DeviceKind::Keyboard || SDL_GamepadConnected(asked.gamepad);
 }
 
-// Gives one player another device while the others race on with theirs. `device`: counts if the player has chosen a certain one
+// Gives one player another device while the others race on with theirs. `device`: the chosen one in PlayerMode::Pinned, else -1
 void changeOnly(int player, int device) {
     auto& devices = g_controls.devices;
     PlayerAssignment& own = g_controls.players[std::size_t(player)];
@@ -275,6 +275,8 @@ bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device) {
     wish.mode = mode;
     wish.deviceKey = mode == PlayerMode::Pinned ? pinOf(device) : "";
     wish.lentKey.clear();
+    for (PlayerAssignment& other : g_controls.players)
+        if (other.lentKey == wish.deviceKey) other.lentKey.clear();  // player 1 has chosen the keyboard that was only borrowed
     if (Input_ArePlacesTaken())
         changeOnly(player, device);
     else
@@ -285,7 +287,7 @@ bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device) {
 
 std::vector<int> Controls_DevicesForPlayer(int player) {
     std::vector<int> devices;
-    const int needing = Input_ArePlacesTaken() ? Input_Players() : PlayerCount;  // in a race, the devices of the other players are free
+    const int needing = Input_ArePlacesTaken() ? Input_Players() : PlayerCount;  // while several race, idle players' devices are free
     for (int i = 0; isPlayer(player) && i < int(g_controls.devices.size()); ++i)
         if (const int owner = g_controls.devices[std::size_t(i)].player; owner < 0 || owner == player || owner >= needing) devices.push_back(i);
     return devices;

@@ -57,7 +57,7 @@ struct PlayerAssignment {
     PlayerMode mode;
     std::string deviceKey;     // `ControlProfile::key`; #2 follows for the second of several equal gamepads
     int device;                // index in `ControlsState::devices`; -1: none
-    std::string lentKey = {};  // `deviceKey` of a player whose keyboard player 1 needs until a gamepad is there; empty: nothing is lent
+    std::string lentKey = {};  // this player's `deviceKey` while player 1, without a gamepad, needs the keyboard; empty: not lent
 };
 struct ControlsState {
     std::vector<ControlProfile> profiles;
@@ -80,7 +80,7 @@ std::string_view Controls_ShortcutFileKey(int shortcut);
 void Controls_AssignDevices();
 bool Controls_UpdateAssignment();  // true if the device index of a player has changed
 bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device = -1);
-std::vector<int> Controls_DevicesForPlayer(int player);  // devices that are free, belong to the player, or to somebody who doesn't race
+std::vector<int> Controls_DevicesForPlayer(int player);  // free devices, the player's own and, while several race, idle players' ones
 PlayerMode Controls_PlayerMode(int player);
 int Controls_PlayerDevice(int player);
 DeviceKind Controls_DeviceKind(int device);

@@ -91,19 +91,26 @@ bool isSameAsBefore() {
     return s_enumerated && before == seatGamepads();
 }
 
-// A new gamepad goes to a player who has lost one, if possible one of the same model.
+// The unplugged gamepad whose place a new one of this profile takes: best that of a player who races, then one of the same model.
+auto findLost(int profile) {
+    auto& devices = g_controls.devices;
+    auto lost = devices.end();
+    int best = 0;
+    for (auto device = devices.begin(); device != devices.end(); ++device) {
+        if (device->kind != DeviceKind::Gamepad || SDL_GamepadConnected(device->gamepad)) continue;
+        const bool plays = device->player >= 0 && device->player < Input_Players();
+        if (const int fit = 1 + 2 * plays + (device->profile == profile); fit > best) best = fit, lost = device;
+    }
+    return lost;
+}
+
 void replaceLost() {
     auto& devices = g_controls.devices;
-    const auto isUnplugged = [](const InputDevice& device) {
-        const bool plays = device.player >= 0 && device.player < Input_Players();
-        return plays && device.kind == DeviceKind::Gamepad && !SDL_GamepadConnected(device.gamepad);
-    };
     const auto entryOf = [](const InputDevice& device) { return std::ranges::find(s_places, SDL_JoystickID(device.id), &GamepadPlace::id); };
     for (const SDL_JoystickID id : seatGamepads()) {
         if (std::ranges::find(devices, i32(id), &InputDevice::id) != devices.end()) continue;
         InputDevice next = openGamepad(id);
-        auto lost = std::ranges::find_if(devices, [&](const InputDevice& device) { return isUnplugged(device) && device.profile == next.profile; });
-        if (lost == devices.end()) lost = std::ranges::find_if(devices, isUnplugged);
+        const auto lost = findLost(next.profile);
         if (lost == devices.end()) return SDL_CloseGamepad(next.gamepad);
         next.player = lost->player;
         if (const auto old = entryOf(*lost); old != s_places.end()) std::iter_swap(old, entryOf(next));

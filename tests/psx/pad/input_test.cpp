@@ -160,6 +160,11 @@ TEST_F(Input, WhoLosesHisPadInARaceMayTakeADeviceOfNobodyWhoRaces) {
         EXPECT_EQ(Controls_PlayerDevice(1), 1);
         EXPECT_EQ(Controls_PlayerDevice(2), -1);
     }
+    const VirtualPad again("One");
+    Input_PumpEvents();
+    EXPECT_EQ(Controls_PlayerDevice(0), keyboard());
+    ASSERT_TRUE(Controls_SetPlayerAssignment(0, PlayerMode::Pinned, 0));
+    EXPECT_TRUE(SDL_GamepadConnected(Controls_DeviceGamepad(Controls_PlayerDevice(0)))) << "the gamepad that was plugged in again";
 }
 
 TEST_F(Input, PlayerOneOnlyBorrowsAKeyboardThatAnotherChose) {
@@ -178,6 +183,18 @@ TEST_F(Input, PlayerOneOnlyBorrowsAKeyboardThatAnotherChose) {
     EXPECT_EQ(Controls_PlayerDevice(2), 1);
     ASSERT_TRUE(Controls_SetPlayerAssignment(1, PlayerMode::Auto));
     EXPECT_EQ(Controls_PlayerDevice(1), 1) << "another choice counts";
+}
+
+TEST_F(Input, ABorrowedKeyboardThatPlayerOneChoosesIsHis) {
+    WorkFolder::write("controls.ini", "[Assignment]\nplayer2 = keyboard\n");
+    Controls_Load();
+    Input_EnumerateDevices();
+    Controls_UpdateAssignment();
+    ASSERT_TRUE(Controls_SetPlayerAssignment(0, PlayerMode::Pinned, keyboard()));
+    const VirtualPad pad("One");
+    Input_PumpEvents();
+    EXPECT_EQ(Controls_PlayerDevice(0), keyboard());
+    EXPECT_EQ(Controls_PlayerDevice(1), 0);
 }
 
 TEST_F(Input, EqualPadsAreToldApart) {
