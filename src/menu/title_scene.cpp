@@ -103,7 +103,7 @@ void update(Thread* thread) {
 }
 }  // namespace
 
-void TitleScene_MakeRoom() {
+void TitleScene_HideCovered() {
     auto& figures = Globals().titleInstances;
     if (std::none_of(std::begin(figures), std::end(figures), [](const Ptr<Instance>& figure) { return bool(figure); })) return;
     showScenery(Game());

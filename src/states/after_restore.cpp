@@ -52,7 +52,7 @@ void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
 void followSound(GameState&) {
     Sound_ReadSongsAgain();
     Sound_ApplySettings();                               // volumes are the player's settings, not part of the state
-    Sound_SetAmbientMode(Sound_State().ambientKind, 0);  // the sound page, which would end the sample of a volume, is closed
+    Sound_SetAmbientMode(Sound_State().ambientKind, 0);  // ends the sample sound of the sound page, which is closed by now
     Xa_OnStateRestored();
     Movie_OnStateRestored();
 }

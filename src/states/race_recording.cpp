@@ -36,7 +36,7 @@ constexpr char Magic[4] = {'N', 'G', 'R', '1'};
 constexpr u16 Version = 1;
 constexpr u32 PhaseMask = 7;
 namespace Flag {
-// GroundKnown: Icy tells whether the race was driven with the cheat "Icy Tracks". Old files lack both.
+// GroundKnown: Icy shows whether the race was driven with the cheat "Icy Tracks". Old files lack both.
 constexpr u16 Fps60 = 1, Analog = 4, Sticks = 0x10, GroundKnown = 0x20, Icy = 0x40, RateKnown = 0x8000;
 }  // namespace Flag
 

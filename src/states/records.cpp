@@ -117,7 +117,7 @@ void climbLadder(i32 time) {
     if (RecordKey key; Records_SelectStore(key) || track < 0 || track >= Tracks) return;
     u32& flags = Progress_Records().track[track].flags;
     const bool beatGhost = game.race.ghostTime > 0 && time < game.race.ghostTime;
-    if (beatGhost && game.race.secondGhost) {  // the flags don't tell which ghost it was: after a quick load, they may be newer than the race
+    if (beatGhost && game.race.secondGhost) {  // the flags don't show which ghost it was: after a quick load, they may be newer than the race
         flags |= TrialStep::SecondGhost;
         game.race.recordsResult |= RecordResult::RaceTime | RecordResult::SecondGhost;
     } else if ((flags & TrialStep::Target) && beatGhost) {
@@ -274,7 +274,7 @@ void Records_PlaceNewTime(bool bonus) {
     const RecordTable* const table = Globals().currentRecords;
     const Driver* const driver = player();
     if (!table || !driver || g_viewer.active) return;
-    constexpr i32 LeastOfLost = 599 * TicksPerSecond;  // a lost relic race takes at least this long, before the time crates shorten it
+    constexpr i32 LeastOfLost = 599 * TicksPerSecond;  // least raceTime of a lost relic race; time crates shorten only the counted time
     const i32 time = timeOf(*driver, bonus);
     const auto* const slower = std::find_if(table->time, table->time + Ranks, [time](const RecordEntry& entry) { return entry.time > time; });
     if (slower != table->time + Ranks && driver->raceTime < LeastOfLost) {
@@ -304,7 +304,7 @@ bool Records_WaitForName() {
     return !isNamed && (game.race.recordsResult & New) == New && (game.race.newTimePlace || (game.race.recordsResult & RecordResult::BestLap));
 }
 
-// The race's own entry; null: the table no longer has it. It lies below `newTimePlace` if faster times were driven since a loaded quick state was saved.
+// The race's own entry; null: the table doesn't have it. It lies below `newTimePlace` if faster times were driven since a loaded quick state was saved.
 static RecordEntry* entryOfRace(RecordTable& table) {
     const GameState& game = Game();
     const i32 place = game.race.newTimePlace;
@@ -385,7 +385,7 @@ bool Ghost_SaveCurrent(const GhostTape& tape) {
     if (!folder || !Ghost_IsWhole(tape)) return false;
     const u8* const bytes = reinterpret_cast<const u8*>(&tape);
     return s_ghost.start([folder = *folder, key, time = tape.raceTime, bytes = std::vector<u8>(bytes, bytes + sizeof tape + tape.length)] {
-        // The player may have beaten an older ghost only, since a quick load brings back the opponent of the saved race.
+        // The player may have beaten only an older ghost, since a quick load brings back the opponent of the saved race.
         if (const i32 best = timeOfSavedGhost(folder, key); best && best <= time) return true;
         const bool saved = Ghost_WriteFile(folder, key, bytes);
         NativeLog_Print(saved ? "[Records] ghost saved to %s\n" : "[Records] could not save the ghost to %s\n", folder.c_str());

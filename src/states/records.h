@@ -25,4 +25,4 @@ void Records_NameNewEntries(const char* name);  // null: cancelled, so the entri
 void Ghost_PrepareBuffer();
 bool Ghost_StoreInPlaceOf(i32 row);             // row: the stored ghost to replace; -1: none, the new ghost is an additional one
 bool Ghost_LoadSaved(GhostTape& buffer);        // reads the ghost file of the current race; false: no valid file
-bool Ghost_SaveCurrent(const GhostTape& tape);  // does not replace a faster ghost
+bool Ghost_SaveCurrent(const GhostTape& tape);  // replaces only a slower ghost

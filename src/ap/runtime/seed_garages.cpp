@@ -149,8 +149,8 @@ bool ApGoal_FinalOpen() { return areMet(zyroxNeeds(true)) && (ContentPlan_IsBoun
 // In a seed, another player may have collected the race's check, so the player must also have beaten Zyrox.
 static bool isZyroxDone() { return RewardBit_IsDone(RewardBit::FinalBoss) && (!ContentPlan_IsBound() || isBeaten(Zyrox)); }
 
-// Some checks only Zyrox's first race gives: the win itself, and what can be collected on its track. That race is offered for them as long as the Final
-// Challenge is too hard, and again when nothing is left to win there.
+// Some checks only Zyrox's first race gives: the win itself, and what can be collected on its track. The garage offers that race while such checks are in
+// reach, and the Final Challenge isn't or has nothing left to win.
 static bool isFirstRaceNeeded() {
     const auto isInReach = [](i64 location) { return ApLogic_LocationStatus(location) != LogicStatus::OutOfLogic; };
     const auto isLeft = [&](i64 location) { return ApSession_IsLocationOpen(location) && isInReach(location); };

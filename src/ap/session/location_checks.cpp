@@ -225,7 +225,7 @@ bool LocationChecks::isMemoryOfRoom(u64 token) {
     return std::ranges::includes(g_session.line.client->checkedLocations(), confirmed);
 }
 
-// True for the first room that was joined of those with the same `roomDigest`, which is the name of this room's files.
+// True for the first joined room of those with the same `roomDigest`, after which its files are named.
 bool LocationChecks::isFirstRoom(u64 token) const {
     PendingStore first = pending;
     first.room = roomDigest;

@@ -30,8 +30,8 @@ void Recording_OnRaceStart();  // in a time trial: plays the selected recording,
 void Recording_OnRaceLeft();   // ends recording and playing; first waits for a ghost that is being stored on the memory card
 // notes `frameTicks` in a recording; while one plays, replaces `frameTicks` by the recorded value
 void Replay_FrameTime(i32& frameTicks);
-i32 Recording_IsFps60();                       // 1: 60 frames a second, 0: 30, -1: no recording sets the rate
-i32 Recording_IsIcy();                         // 1: the watched race was driven with the cheat "Icy Tracks", 0: without, -1: no recording tells
+i32 Recording_IsFps60();  // 1: 60 frames a second, 0: 30, -1: no recording sets the rate
+i32 Recording_IsIcy();    // 1: the watched race was driven with the cheat "Icy Tracks", 0: without; -1: none is watched, or its file is old
 bool Recording_Save(const std::string& name);  // without a recording of the last race, deletes the old recording of that name
 bool Recording_Delete(i32 slot, const std::string& name);
 

@@ -6,7 +6,7 @@
 
 namespace InstalledMods {
 void open();        // call when the page opens
-void checkFiles();  // reads all files again and tells the player the result
+void checkFiles();  // reads all files again and shows the player the result
 void pump();        // call once a frame while the page is open
 bool isLoaded();    // true: both lists have been read
 u32 generation();   // a number that changes with the lists, so that a tab knows when to show them anew

@@ -110,7 +110,7 @@ void Title_Frame(GameState& game) {
     } else if (g.activeMenu && !openDeveloperPages() && TrackDownload_IsPromptDue()) {
         TrackDownload_Prompt(MainMenu_Open);
     }
-    TitleScene_MakeRoom();
+    TitleScene_HideCovered();
     waitForDemo(game);
 }
 

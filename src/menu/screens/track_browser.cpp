@@ -100,7 +100,7 @@ void forgetCheck() {
 
 void beginTyping() {
     constexpr i32 X = 100, Y = 196, Width = 312, Height = 12;
-    forgetCheck();  // a race that began now would leave the keyboard to the search
+    forgetCheck();  // otherwise the race could begin while the player types
     s.isTyping = true;
     s.message.clear();
     TextInput_Begin(s.search, sizeof s.search, X, Y, Width, Height, false);

@@ -47,6 +47,6 @@ void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMo
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt);
 std::string UiText_MapPadGlyphs(std::string_view prompt);  // adapts signs such as '*' for cross to the first player's device
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
-std::string UiText_WithPadLetters(i32 device, std::string text);  // replaces signs such as '*' by letters if the gamepad has letters on its buttons
+std::string UiText_WithPadLetters(i32 device, std::string text);  // with `deviceAwareLabels`, replaces signs such as '*' by the gamepad's letters
 
 i32 UiText_ScrollOffset(TextMode mode, i32 excess, i32 elapsedMs);  // `excess`: width of the text beyond the box

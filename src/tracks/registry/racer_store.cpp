@@ -172,7 +172,7 @@ static bool writeFiles(const std::string& folder, const RacerManifest& manifest,
 
 // The player may have made another racer in the wanted folder, for example from a downloaded one, or still be writing its racer.json.
 static std::string folderFor(const std::string& racersFolder, const std::string& wanted, const std::string& id) {
-    constexpr std::size_t LongestStart = 56;  // leaves room for a number in the longest safe name
+    constexpr std::size_t LongestStart = 56;  // leaves space for a number in the longest safe name
     const auto hasOther = [&](const std::string& folder) {
         return Plat_Stat(racersFolder + "/" + folder).kind == PlatKind::Folder && idIn(racersFolder, folder) != id;
     };

@@ -18,6 +18,6 @@ struct RacerDownload {
     std::vector<u8> model, portrait, voices[2];
 };
 // A failure is thrown as a sentence for the player. After an interrupted installation, the next scan puts an older copy back unless the new one is in place.
-// If `folder` has anything but this racer, the racer gets a folder with a number behind this name.
+// If `folder` exists but doesn't contain this racer, a number is added to the new folder's name.
 void RacerStore_Install(const std::string& racersFolder, const std::string& folder, const RacerDownload& racer);
 void RacerStore_Delete(const std::string& racersFolder, const std::string& folder);

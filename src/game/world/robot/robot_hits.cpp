@@ -43,7 +43,7 @@ void hearHit(const Driver& d, i32 type) {
 
 // `Robot_RescueStart` brings the kart back.
 void leaveTrack(Driver& d) {
-    d.kartState = KartState::MaskGrabbed;  // set immediately, since another hit would replace this one and leave the kart hidden
+    d.kartState = KartState::MaskGrabbed;  // set immediately, since a second hit in this frame would leave the kart hidden
     if (!d.kartInstance) return;
     d.kartInstance->flags |= InstanceFlag::Hidden;
     if (Thread* const thread = d.kartInstance->thread) thread->flags |= ThreadFlag::NoContact;

@@ -216,7 +216,7 @@ Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
     return nullptr;
 }
 
-// Null: no kart ahead is left that the ball hasn't hit. `Weapon_FindTarget` then returns the best-placed kart, also if that was hit just now.
+// Null: no kart ahead is left that the ball hasn't hit. `Weapon_FindTarget` then returns the best-placed kart, even if the ball has just hit it.
 Driver* nextTarget(const WarpBall& ball) {
     Driver* const next = Weapon_FindTarget(ball, ball.chase.owner);
     return next && !(ball.hitSet >> next->driverId & 1) ? next : nullptr;
