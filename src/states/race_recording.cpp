@@ -8,6 +8,7 @@
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
 #include "game/world/race/cheats.h"
 #include "psx/memcard/card_files.h"
 #include "states/run_folders.h"
@@ -92,11 +93,14 @@ void play(i32& frameTicks) {
     frameTicks = v.frames[v.frame++].time;
 }
 
+void noteGround() { s.header.flags = u16((s.header.flags & ~Flag::Icy) | (Cheats_IsOn(GameMode2::CheatIcyTracks) ? Flag::Icy : 0)); }
+
 void record(i32 frameTicks) {
     ViewerState& v = g_viewer;
     if (!std::exchange(v.recordPending, false)) return;
     if (!isRacing() || v.frames.size() >= MostRaceFrames) return Replay_StopRecorder();
     if (v.frames.empty()) s.header.phase = u32(Game().frameCount) & PhaseMask;
+    if (Game().startCountdown > CountdownOver) noteGround();  // the player may change the cheat in a pause before the start
     v.recorded.time = u16(frameTicks);
     v.frames.push_back(v.recorded);
     s.header.totalTicks += u32(frameTicks);
@@ -125,8 +129,8 @@ void Replay_ArmRecorder() {
     s.header.frameSize = sizeof(RaceFrame);
     s.header.level = u16(Game().levelId);
     s.header.character = u16(Globals().characterIds[0]);
-    s.header.flags = u16(Flag::RateKnown | Flag::Sticks | Flag::Analog | Flag::GroundKnown | (fps60Mode ? Flag::Fps60 : 0) |
-                         (Cheats_IsOn(GameMode2::CheatIcyTracks) ? Flag::Icy : 0));
+    s.header.flags = u16(Flag::RateKnown | Flag::Sticks | Flag::Analog | Flag::GroundKnown | (fps60Mode ? Flag::Fps60 : 0));
+    noteGround();
     if (const Driver* const driver = Game().drivers[0]) s.kart = driver->stats;
     g_viewer.recordArmed = true;
 }
