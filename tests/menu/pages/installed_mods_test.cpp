@@ -23,7 +23,10 @@ using InstalledMods::Presence;
 namespace {
 class InstalledModsTest : public testing::Test {
 protected:
-    InstalledModsTest() { TrackLibrary_List().entries.clear(); }
+    InstalledModsTest() {
+        Paths_SetFolderTrimmed(".");
+        TrackLibrary_List().entries.clear();
+    }
     ~InstalledModsTest() override { TrackLibrary_List().entries = before; }
 
     static void install(const std::string& uuid, i32 levId) {
