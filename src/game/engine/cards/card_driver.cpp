@@ -181,8 +181,6 @@ void MemCard_Finish() {
 }
 
 void MemCard_FinishAll() {
-    if (MemCardFlow_HasFailed()) MemCardFlow_StoreSlots();  // a disk that was full or missing may be writable by now
-
     constexpr i32 MostSteps = 12;  // enough to store a ghost and the saved adventures
     for (i32 step = 0; step < MostSteps; ++step) {
         MemCard_Update();

@@ -78,10 +78,7 @@ void refuseSlots(i16 stage) {
     startWithoutSave(stage);
 }
 
-bool keepUnknownFile() {
-    s_isFileKnown = s_isFileKnown || File_KeepDamaged(MemCard_SlotPath(MemCard_BuildPath(0, SlotsSaveName)));
-    return s_isFileKnown;
-}
+bool keepUnknownFile() { return s_isFileKnown || File_KeepDamaged(MemCard_SlotPath(MemCard_BuildPath(0, SlotsSaveName))); }
 
 void takeVibration() {
     constexpr u32 Mute = ids::GameMode::MutePads;
@@ -197,6 +194,7 @@ void onStored(i16 result) {
     if (!isGhost) s_hasFailed = result != CardResult::Done;
     if (result != CardResult::Done) return rest(CardStage::Ready);
     if (isGhost) return ghostIsStored();
+    s_isFileKnown = true;  // not before: a drive that was missing may come back with older adventures
     g.saveInvalid = 0;
     g.saveStored = 1;
     rest(CardStage::Ready);
@@ -292,7 +290,7 @@ bool MemCardFlow_StoreSlots() {
 }
 
 bool MemCardFlow_StoresSlotsAgain() { return s_slotsWanted; }
-bool MemCardFlow_HasFailed() { return s_hasFailed; }
+bool MemCardFlow_HasFailed() { return s_hasFailed && s_isFileKnown; }
 
 bool MemCardFlow_DeleteGhost(i32 row) {
     GameGlobals& g = Globals();

@@ -19,6 +19,7 @@ using SlotsFile = std::array<u8, SlotsFileSize>;
 struct {
     i32 profile = -1;  // adventure whose room is stored after the adventure itself; -1: none
     SaveRoomRecord record;
+    bool isBound;      // true: the adventure is a new one for `SlotsRoom::boundProfile`, and `before` was read
     SlotsFile before;  // the card's file before the change, for `restoreCard`
 } s_pending;
 SlotsRoom s_room;
@@ -71,6 +72,7 @@ void prepareRoom(u32 profile) {
     else if (!SaveRoom_GetSlotRecord(u32(s_room.selectedProfile), &s_pending.record))
         return;
     s_pending.profile = i32(profile);
+    s_pending.isBound = i32(profile) == s_room.boundProfile;
     SaveRoom_HashFingerprint(bytesOf(Progress_Adventure()), s_pending.record.fingerprint);
 }
 
@@ -189,7 +191,7 @@ void SlotsSave_OnCommitted(bool stored) {
     finishReplacing(stored);
     const i32 profile = std::exchange(s_pending.profile, -1);
     if (profile < 0) return;
-    if (profile == s_room.boundProfile)
+    if (s_pending.isBound && profile == s_room.boundProfile)  // while the card was slow, the player may have chosen another place
         commitBound(profile, stored);
     else if (stored)
         commit(profile);

@@ -19,6 +19,7 @@
 #include "tests/support/mounts.h"
 #include "tests/support/work_folder.h"
 
+#include <algorithm>
 #include <cstring>
 #include <gtest/gtest.h>
 #include <memory>
@@ -229,14 +230,36 @@ TEST_F(CardFlow, AFailedStoreKeepsEverythingAndTheNextOneWorks) {
     EXPECT_EQ(names(), "ANNA BORIS --");
 }
 
-TEST_F(CardFlow, AFailedStoreIsTriedAgainWhenTheGameEnds) {
-    std::filesystem::create_symlink("unplugged/memcards", "memcards");
+TEST_F(CardFlow, ADriveThatWasMissingAtTheStartKeepsItsAdventures) {
     play("ANNA", 3);
-    ASSERT_FALSE(store(1));
-    std::filesystem::remove("memcards");
-    MemCard_FinishAll();
+    ASSERT_TRUE(store(0));
+    std::filesystem::rename("memcards", "away");
+    std::filesystem::create_symlink("unplugged/memcards", "memcards");
     startProgram();
-    EXPECT_EQ(names(), "-ANNA --");
+    play("BORIS", 4);
+    EXPECT_FALSE(store(1));
+    std::filesystem::remove("memcards");
+    std::filesystem::rename("away", "memcards");
+    EXPECT_TRUE(store(1));
+    const auto isAside = [](const auto& file) { return file.path().string().find(".damaged-") != std::string::npos; };
+    EXPECT_EQ(std::ranges::count_if(std::filesystem::recursive_directory_iterator("memcards"), isAside), 1) << "ANNA is still there";
+}
+
+TEST_F(CardFlow, ARefusedSaveStaysWhenItsPlaceIsChosenForANewAdventure) {
+    ASSERT_TRUE(SaveRoom_Open("rooms"));
+    play("ANNA", 3);
+    ASSERT_TRUE(store(0));
+    SlotsSave_Room().selectedProfile = 0;
+    std::filesystem::rename("memcards", "away");
+    std::filesystem::create_symlink("unplugged/memcards", "memcards");
+    EXPECT_FALSE(store(0));
+    SlotsSave_Room().boundProfile = 0;
+    EXPECT_TRUE(MemCardFlow_StoreSlots());  // as a changed volume does
+    run();
+    EXPECT_EQ(names(), "ANNA ---");
+    SlotsSave_Room() = {};
+    std::filesystem::remove("memcards");
+    std::filesystem::rename("away", "memcards");
 }
 
 TEST_F(CardFlow, ProfilesAreCopiedAndDeletedOrStayAsTheyWere) {
