@@ -208,6 +208,7 @@ void draw(i32 offset) {
 }
 
 void start(bool isNew) {
+    MemCardFlow_ForgetFailure();
     isNew = isNew || !SlotsSave_LoadProfile(u32(row()));
     if (isNew && StartHub_Begin()) return;
     if (isNew) return ApLevel_RequestLoad(Level::Garage);

@@ -291,6 +291,7 @@ bool MemCardFlow_StoreSlots() {
 
 bool MemCardFlow_StoresSlotsAgain() { return s_slotsWanted; }
 bool MemCardFlow_HasFailed() { return s_hasFailed && s_isFileKnown; }
+void MemCardFlow_ForgetFailure() { s_hasFailed = false; }
 
 bool MemCardFlow_DeleteGhost(i32 row) {
     GameGlobals& g = Globals();

@@ -34,6 +34,7 @@ void MemCardFlow_KeepRecords();
 bool MemCardFlow_StoreSlots();
 bool MemCardFlow_StoresSlotsAgain();    // true: a request to store the adventures still waits, because the card was busy
 bool MemCardFlow_HasFailed();           // true: the last store has failed, so the card's known file lacks changes that `g_savedGames` has
+void MemCardFlow_ForgetFailure();       // call when an adventure begins, since the failed store was that of the one before
 bool MemCardFlow_DeleteGhost(i32 row);  // also deletes the ghost's recording; later rows move up
 // stores GameGlobals::ghostSaveRecord under the name that `MemCard_BuildGhostName` made last; row: listed ghost to replace; -1: none
 bool MemCardFlow_StoreGhost(i32 row);
