@@ -64,7 +64,7 @@ RecordEntry* entriesOf(RecordTable& table) { return &table.bestLap; }
 static_assert(sizeof(RecordTable) == std::tuple_size_v<TimesList> * sizeof(RecordEntry));
 
 RecordTable readTable(const std::string& folder, const RecordKey& key) {
-    constexpr u32 LastCharacter = 15, LongestTime = 599 * TicksPerSecond;
+    constexpr u32 LastCharacter = 15;
     RecordTable table;
     Records_InitDefaultTable(table);
     s_times.finish();
@@ -72,7 +72,7 @@ RecordTable readTable(const std::string& folder, const RecordKey& key) {
     if (!times) return table;
     for (std::size_t i = 0; i < times->size(); ++i) {
         const TimesEntry& saved = (*times)[i];
-        if (saved.character > LastCharacter || saved.time > LongestTime) continue;
+        if (saved.character > LastCharacter || saved.time > u32(LongestRaceTime)) continue;
         RecordEntry& entry = entriesOf(table)[i];
         entry.time = i32(saved.time);
         entry.character = i16(saved.character);
@@ -274,10 +274,9 @@ void Records_PlaceNewTime(bool bonus) {
     const RecordTable* const table = Globals().currentRecords;
     const Driver* const driver = player();
     if (!table || !driver || g_viewer.active) return;
-    constexpr i32 LeastOfLost = 599 * TicksPerSecond;  // least raceTime of a lost relic race; time crates shorten only the counted time
     const i32 time = timeOf(*driver, bonus);
     const auto* const slower = std::find_if(table->time, table->time + Ranks, [time](const RecordEntry& entry) { return entry.time > time; });
-    if (slower != table->time + Ranks && driver->raceTime < LeastOfLost) {
+    if (slower != table->time + Ranks && driver->raceTime < LongestRaceTime) {  // in a lost relic race, time crates can shorten `time`
         game.race.newTimePlace = i8(slower - table->time + 1);
         game.race.recordsResult |= RecordResult::Any | RecordResult::RaceTime;
     }

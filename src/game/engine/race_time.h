@@ -6,6 +6,7 @@ struct Driver;
 
 inline constexpr i32 TicksPerSecond = 960;
 inline constexpr i32 CountdownOver = -TicksPerSecond;                  // GameState::startCountdown counts down to this value; the race starts at 0
+inline constexpr i32 LongestRaceTime = 599 * TicksPerSecond;           // for best times: empty entries and lost races have it
 inline constexpr i32 LongestShownTime = 10 * 60 * TicksPerSecond - 1;  // 9:59:99
 
 struct TimeParts {

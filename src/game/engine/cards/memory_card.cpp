@@ -16,12 +16,12 @@ namespace {
 constexpr std::string_view Digits = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz-_";
 constexpr const char* GhostPrefix = "BASCUS-90817G";
 constexpr std::size_t PrefixLength = 13, CodeLength = 6;
-constexpr i32 LongestTime = 575999, Serials = 8;
+constexpr i32 Serials = 8;
 static_assert(Digits.size() == 64);
 
 // Bits 0-3 and 8: track, 4-7: character, 9-28: time in ticks, 29-31: serial, by which ghosts with equal values differ.
 u32 pack(i32 serial, i32 track, i32 character, i32 time) {
-    return u32(serial & 7) << 29 | u32(std::clamp(time, 0, LongestTime)) << 9 | u32(track >> 4 & 1) << 8 | u32(character & 15) << 4 | u32(track & 15);
+    return u32(serial & 7) << 29 | u32(std::clamp(time, 0, LongestShownTime)) << 9 | u32(track >> 4 & 1) << 8 | u32(character & 15) << 4 | u32(track & 15);
 }
 
 u32 unpackCode(const char* code) {
@@ -82,7 +82,7 @@ void MemCard_BuildGhostName(i32 serial, i32 track, i32 character, i32 time) {
     MemCard_DecodeGhostName(card.newGhost, card.ghostName);
     char title[64];
     std::snprintf(title, sizeof title, "%s %s %s", textOf(Text::CharacterName0 + character), textOf(Text::LevelTitle0 + track),
-                  Time_FormatRaceTime(std::min(time, LongestTime)));
+                  Time_FormatRaceTime(std::min(time, LongestShownTime)));
     Text_ToFullWidth(card.ghostTitle, sizeof card.ghostTitle, title);
 }
 

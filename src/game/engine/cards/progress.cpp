@@ -20,7 +20,6 @@ namespace {
 constexpr i32 AlwaysOpen = -1, OpenForOnePlayer = -2;
 constexpr int Tracks = 18, TrophyTracks = 16, DefaultRacers = 13;
 constexpr i32 FirstTime = 130 * TicksPerSecond;  // for three laps; in a new player's `normal` tables, `time[i]` is `FirstTime` plus `Slower[i]`
-constexpr i32 NoTime = 599 * TicksPerSecond;
 constexpr i32 Slower[] = {14400, 43200, 72000, 100800, 129600};
 constexpr i32 MostCompletion = 101;
 
@@ -78,10 +77,10 @@ void Progress_MergeRecords(RecordsBlock& a, RecordsBlock& b) {
 void Progress_InitRecordTables(RecordsBlock& records) {
     i32 times[5];
     std::transform(std::begin(Slower), std::end(Slower), times, [](i32 slower) { return FirstTime + slower; });
-    static constexpr i32 None[5] = {NoTime, NoTime, NoTime, NoTime, NoTime};
+    static constexpr i32 None[5] = {LongestRaceTime, LongestRaceTime, LongestRaceTime, LongestRaceTime, LongestRaceTime};
     for (int track = 0; track < Tracks; ++track) {
         initTable(records.track[track].normal, track, (FirstTime + 14496) / 3, times);
-        initTable(records.track[track].relic, track + 1, NoTime, None);
+        initTable(records.track[track].relic, track + 1, LongestRaceTime, None);
     }
 }
 

@@ -83,10 +83,10 @@ void Race_End(GameState& game) {
     RaceClock_OnFinish();
 }
 
-static void loseRelicRace(GameState& game) {                                  // gives a time that wins no relic
-    constexpr i32 Usual = 599 * TicksPerSecond, Bonus = 11 * TicksPerSecond;  // Bonus: added to the target time, which may exceed Usual on a custom track
+static void loseRelicRace(GameState& game) {    // gives a time that wins no relic
+    constexpr i32 Bonus = 11 * TicksPerSecond;  // added to the target time, which may exceed LongestRaceTime on a custom track
     Race_EndForDriver(*game.drivers[0]);
-    game.drivers[0]->raceTime = std::max(Usual, ApRelic_TargetTime(0) + Bonus);
+    game.drivers[0]->raceTime = std::max(LongestRaceTime, ApRelic_TargetTime(0) + Bonus);
     Race_EndWhenPlayersAreIn(game);
 }
 

@@ -23,7 +23,6 @@
 using namespace ids;
 
 namespace {
-constexpr i32 LongestTime = 599 * TicksPerSecond;
 constexpr u32 NoLaps = GameMode::Battle | GameMode::Crystal | GameMode::NoHudMask;
 
 void noteLapTime(const Driver& driver) {
@@ -137,6 +136,6 @@ void Race_EstimateTimes(GameState& game) {
         if (!driver || (driver->kartFlags & (KartFlag::Finished | KartFlag::StatsFinal))) continue;
         Kart_FinalizeRaceStats(driver);
         const i64 done = std::clamp<i64>(Race_Progress(*driver, lapLength), whole / 16, whole);
-        before = driver->raceTime = i32(std::clamp<i64>(game.raceClock * whole / done, before, LongestTime));
+        before = driver->raceTime = i32(std::clamp<i64>(game.raceClock * whole / done, before, LongestRaceTime));
     }
 }
