@@ -33,7 +33,6 @@ using namespace ids;
 
 namespace {
 constexpr i32 QuarterTurn = 1024, HalfTurn = 2048, FullTurn = 4095;
-constexpr i32 DropHeight = 256;  // added to the position's height before the search for the ground
 constexpr i32 TracksOfHub = 4;
 
 struct Spawn {
@@ -156,8 +155,7 @@ void forgetRace(Driver& d) {
 
 void place(Driver& d, const Spawn& spawn, i32 height) {
     SVec3 ground = spawn.place;
-    ground.y = i16(ground.y + DropHeight);
-    if (!Coll_FindGroundBelow(ground)) ground = spawn.place;
+    (void)Coll_FindGroundBelow(ground);  // without ground there, the kart stays where the level has it
     d.position = d.previousPosition = {ground.x << 8, (ground.y + height) << 8, ground.z << 8};
     d.rotation = d.previousRotation = {0, i16((spawn.yaw + QuarterTurn) & FullTurn), 0};
     Kart_StopMotion(d);
