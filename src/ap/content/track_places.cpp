@@ -4,9 +4,12 @@
 #include "game/engine/fixed_math.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <map>
 #include <optional>
 #include <span>
+#include <utility>
 
 using namespace ids;
 
@@ -28,6 +31,7 @@ public:
         if (const LevelMesh* const mesh = level.find(level.header()->mesh)) {
             m_blocks = listOf(level, mesh->blocks, mesh->blockCount);
             m_vertices = listOf(level, mesh->vertices, mesh->vertexCount);
+            findReached(level);
         }
     }
     std::span<const LevelBlock> blocks() const { return m_blocks; }
@@ -35,12 +39,8 @@ public:
     // The highest ground between `low` and `high` on which an object can stand; empty: there is none.
     std::optional<i32> heightAt(i32 x, i32 z, i32 low, i32 high) const {
         std::optional<i32> best;
-        for (const LevelBlock& block : m_blocks) {
-            if (!isSafe(block) || !covers(block, x, z, 0) || block.boxMax.y < low || block.boxMin.y > high) continue;
-            for (const auto& piece : Pieces)
-                for (int half = 0; half < 2; ++half)
-                    if (const auto y = heightOf(block, piece + half, x, z); y && *y >= low && *y <= high && (!best || *y > *best)) best = y;
-        }
+        for (std::size_t i = 0; i < m_blocks.size(); ++i)
+            if (m_isReached[i] && isSafe(m_blocks[i])) best = std::max(best, heightOn(m_blocks[i], x, z, low, high));  // an empty one is less than any height
         return best;
     }
 
@@ -59,6 +59,48 @@ private:
     // The four quarters of a block, as indexes in LevelBlock::vertex. The first three and the last three corners of a quarter are its two triangles.
     static constexpr int Pieces[4][4] = {{0, 4, 5, 6}, {4, 1, 6, 7}, {5, 6, 2, 8}, {6, 7, 8, 3}};
 
+    // An object on a roof could not be reached. So only ground counts that is connected to a start or a checkpoint; if there is none below them, all ground does.
+    void findReached(const LevelData& level) {
+        m_isReached.assign(m_blocks.size(), false);
+        std::vector<std::size_t> open;  // reached blocks whose neighbours have not been looked for
+        const auto reach = [&](std::size_t block) {
+            if (!m_isReached[block]) open.push_back(block);
+            m_isReached[block] = true;
+        };
+        const auto reachBelow = [&](const SVec3& point) {
+            if (const auto block = blockBelow(point)) reach(*block);
+        };
+        const LevelHeader& header = *level.header();
+        for (const StartPosition& start : header.start) reachBelow(start.position);
+        for (const Checkpoint& checkpoint : listOf(level, header.checkpoints, header.checkpointCount)) reachBelow(checkpoint.position);
+        if (open.empty()) return m_isReached.assign(m_blocks.size(), true);
+
+        std::map<std::array<i16, 3>, std::vector<std::size_t>> meeting;  // by their common corner: blocks that karts drive on
+        const auto forEachCorner = [&](std::size_t block, const auto& visit) {
+            for (const u16 vertex : m_blocks[block].vertex)
+                if (vertex < m_vertices.size()) visit(meeting[{m_vertices[vertex].position.x, m_vertices[vertex].position.y, m_vertices[vertex].position.z}]);
+        };
+        for (std::size_t i = 0; i < m_blocks.size(); ++i)
+            if (isGround(m_blocks[i])) forEachCorner(i, [&](auto& blocks) { blocks.push_back(i); });
+        while (!open.empty()) {
+            const std::size_t block = open.back();
+            open.pop_back();
+            forEachCorner(block, [&](auto& blocks) {
+                for (const std::size_t neighbour : std::exchange(blocks, {})) reach(neighbour);
+            });
+        }
+    }
+    std::optional<std::size_t> blockBelow(const SVec3& point) const {
+        constexpr i32 Higher = 256, Deepest = 8192;  // starts and checkpoints may lie a little below the ground
+        std::optional<std::size_t> found;
+        std::optional<i32> best;
+        for (std::size_t i = 0; i < m_blocks.size(); ++i)
+            if (const auto y = isGround(m_blocks[i]) ? heightOn(m_blocks[i], point.x, point.z, point.y - Deepest, point.y + Higher) : std::nullopt; y > best)
+                best = y, found = i;
+        return found;
+    }
+
+    static bool isGround(const LevelBlock& block) { return (block.quadFlags & QuadFlag::Floor) && !(block.quadFlags & (QuadFlag::NotSolid | QuadFlag::Wall)); }
     static bool isSafe(const LevelBlock& block) {
         constexpr u32 Unsafe = QuadFlag::NotSolid | QuadFlag::FallOrGrid | QuadFlag::Wall | QuadFlag::Trigger | QuadFlag::Water;
         const bool isWet = block.terrain == Terrain::DeepWater || block.terrain == Terrain::Water || block.terrain == Terrain::Void4;
@@ -66,6 +108,14 @@ private:
     }
     static bool covers(const LevelBlock& block, i32 x, i32 z, i32 margin) {
         return x >= block.boxMin.x - margin && x <= block.boxMax.x + margin && z >= block.boxMin.z - margin && z <= block.boxMax.z + margin;
+    }
+    std::optional<i32> heightOn(const LevelBlock& block, i32 x, i32 z, i32 low, i32 high) const {  // the highest between `low` and `high`
+        std::optional<i32> best;
+        if (!covers(block, x, z, 0) || block.boxMax.y < low || block.boxMin.y > high) return best;
+        for (const auto& piece : Pieces)
+            for (int half = 0; half < 2; ++half)
+                if (const auto y = heightOf(block, piece + half, x, z); y && *y >= low && *y <= high) best = std::max(best, y);
+        return best;
     }
     std::optional<i32> heightOf(const LevelBlock& block, const int* corner, i32 x, i32 z) const {
         const SVec3* point[3];
@@ -85,6 +135,7 @@ private:
 
     std::span<const LevelBlock> m_blocks;
     std::span<const LevelVertex> m_vertices;
+    std::vector<bool> m_isReached;  // for each block
 };
 
 i64 squaredDistance(const SVec3& a, const SVec3& b) {

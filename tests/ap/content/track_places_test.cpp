@@ -33,6 +33,38 @@ TEST(TrackPlaces, ArenasHaveRoomForTwentyCrystals) {
         EXPECT_EQ(LevelPlaces_InArena(LevelData_Of(TestLevel_Load(ids::Archive::level(level) + 1)), 20).size(), 20u) << level;
 }
 
+TEST(TrackPlaces, NothingStandsOnARoof) {
+    LevelData data = LevelData_Of(TestLevel_Load(ids::Archive::level(ids::Level::MarlinBay) + 1));
+    const std::vector<LevelPlace> open = LevelPlaces_AlongTrack(data, 15);
+    const LevelMesh& mesh = *data.find(data.header()->mesh);
+    const std::span blocks(data.find(mesh.blocks, mesh.blockCount), mesh.blockCount);
+    const std::span vertices(data.find(mesh.vertices, mesh.vertexCount), mesh.vertexCount);
+
+    // A copy with a second, higher floor over the whole track.
+    constexpr i32 Up = 400;
+    const std::size_t size = (data.bytes.size() + 3) / 4 * 4;
+    std::vector<u8> bytes(size + 2 * blocks.size_bytes() + 2 * vertices.size_bytes());
+    std::ranges::copy(data.bytes, bytes.begin());
+    const LevelData roofed = {bytes, data.base};
+    LevelBlock* const allBlocks = roofed.at<LevelBlock>(size);
+    LevelVertex* const allVertices = roofed.at<LevelVertex>(size + 2 * blocks.size_bytes());
+    for (int floor = 0; floor < 2; ++floor) {
+        for (std::size_t i = 0; i < vertices.size(); ++i) {
+            LevelVertex& vertex = allVertices[floor * vertices.size() + i] = vertices[i];
+            vertex.position.y = i16(vertex.position.y + floor * Up);
+        }
+        for (std::size_t i = 0; i < blocks.size(); ++i) {
+            LevelBlock& block = allBlocks[floor * blocks.size() + i] = blocks[i];
+            for (u16& vertex : block.vertex) vertex = u16(vertex + floor * vertices.size());
+            block.boxMin.y = i16(block.boxMin.y + floor * Up), block.boxMax.y = i16(block.boxMax.y + floor * Up);
+        }
+    }
+    LevelMesh& both = *roofed.find(roofed.header()->mesh);
+    both.blockCount *= 2, both.vertexCount *= 2;
+    both.blocks.raw = u32(data.base + size), both.vertices.raw = u32(both.blocks.raw + 2 * blocks.size_bytes());
+    EXPECT_EQ(LevelPlaces_AlongTrack(roofed, 15), open);
+}
+
 TEST(BoxPlacementFile, IsReadLineByLine) {
     const WorkFolder folder;
     WorkFolder::write(BoxFileName, "{\n"
