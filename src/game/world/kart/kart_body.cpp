@@ -21,59 +21,64 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 
+// Bits of Driver::bodyEvents
+constexpr u8 Jumped = 1, Landed = 2;
+
 i32 wantedSquash(const Driver& d, i32 change) {
     constexpr i32 Fall = -2396, Rise = 2400, Light = -800, Deep = -1600, Stretch = 800;
-    if (d.kartFlags & KartFlag::Jumping) return Light;
-    if (change < Fall) return d.kartFlags & (KartFlag::JustLanded | KartFlag::Airborne) ? Deep : Light;
+    if (d.bodyEvents & Jumped) return Light;
+    if (change < Fall) return (d.bodyEvents & Landed) || (d.kartFlags & KartFlag::Airborne) ? Deep : Light;
     return change >= Rise ? Stretch : 0;
 }
 
-void squash(Driver& d, const Thread* thread) {
-    constexpr i32 Recovery = 300, ShapeStep = 160, FlatY = -2400, WideXZ = 1200;
+void stepSquash(Driver& d) {  // lasts 1/30 s
+    constexpr i32 Recovery = 300;
     const i32 height = d.squashSmooth, smooth = (9 * height + 7 * Math_Clamp(d.velocity.y, -0x7000, 0x7000)) / 16;
     const i32 wanted = wantedSquash(d, (height - smooth) * 4);
-    if (wanted && !d.squash && thread->modelIndex == Model::PlayerKart && wanted < -1000) {
-        constexpr i16 Squashed = 5;
-        Kart_PlaySound(d, Sound::BodySquash);
-        if (Instance_GetAnimFrameCount(d.kartInstance, Squashed) > 0) d.kartInstance->animIndex = Squashed, d.kartInstance->animFrame = 0;
-    }
-    d.squash = i16(std::abs(wanted) > std::abs(d.squash) ? wanted : Math_StepToward(0, d.squash, Recovery));
+    d.squash = i16(std::abs(wanted) >= std::abs(d.squash) ? wanted : Math_StepToward(0, d.squash, Recovery));
     d.squashSmooth = i16(smooth);
+    d.bodyEvents = 0;
+}
+
+void shapeBody(Driver& d) {
+    constexpr i32 Step = 160, FlatY = -2400, WideXZ = 1200;
     const bool flat = d.effectTimerA > 0;
-    d.bodyScale.y = i16(Math_StepToward(flat ? FlatY : d.squash, d.bodyScale.y, ShapeStep));
-    d.bodyScale.x = d.bodyScale.z = i16(flat ? Math_StepToward(WideXZ, d.bodyScale.x, ShapeStep) : -d.bodyScale.y / 4);
+    d.bodyScale.y = i16(Math_StepToward(flat ? FlatY : d.squash, d.bodyScale.y, perFrame(Step)));
+    d.bodyScale.x = d.bodyScale.z = i16(flat ? Math_StepToward(WideXZ, d.bodyScale.x, perFrame(Step)) : -d.bodyScale.y / 4);
 }
 
 namespace Tilt {
 enum : i16 { Level, Rising, High, Falling };
 constexpr i32 RiseFrames = 8, FallFrames = 6, LeastAir = 96;
-constexpr i32 Nose = 24;  // angle by which the nose rises in 1/30 s
+constexpr i32 Highest = 192;  // angle
 }  // namespace Tilt
 
 void stepTilt(Driver& d) {
     const bool flies = (d.kartFlags & KartFlag::Airborne) && d.airTime > Tilt::LeastAir;
+    const i32 rise = frames(Tilt::RiseFrames), fall = frames(Tilt::FallFrames);
     i16 &state = d.tiltState, &frame = d.tiltFrame;
     const auto mirrored = [&](i32 from, i32 to) { return i16((to - 1) * (256 - frame * 256 / (from - 1)) / 256); };
     if (flies) {
         if (state == Tilt::Level)
             state = Tilt::Rising, frame = 0;
         else if (state == Tilt::Falling)
-            frame = mirrored(Tilt::FallFrames, Tilt::RiseFrames), state = Tilt::Rising;
-        else if (state == Tilt::Rising && ++frame >= Tilt::RiseFrames)
-            state = Tilt::High, frame = Tilt::RiseFrames - 1;
+            frame = mirrored(fall, rise), state = Tilt::Rising;
+        else if (state == Tilt::Rising && ++frame >= rise)
+            state = Tilt::High, frame = i16(rise - 1);
         return;
     }
     if (state == Tilt::High)
         state = Tilt::Falling, frame = 0;
     else if (state == Tilt::Rising)
-        frame = mirrored(Tilt::RiseFrames, Tilt::FallFrames), state = Tilt::Falling;
-    else if (state == Tilt::Falling && ++frame >= Tilt::FallFrames)
+        frame = mirrored(rise, fall), state = Tilt::Falling;
+    else if (state == Tilt::Falling && ++frame >= fall)
         state = Tilt::Level, frame = 0;
 }
 
 i32 tiltAngle(const Driver& d) {
-    if (d.tiltState == Tilt::Falling) return Tilt::Nose * Tilt::RiseFrames * (Tilt::FallFrames - 1 - d.tiltFrame) / (Tilt::FallFrames - 1);
-    return d.tiltState == Tilt::Level ? 0 : Tilt::Nose * (d.tiltFrame + 1);
+    const i32 lastFall = frames(Tilt::FallFrames) - 1;
+    if (d.tiltState == Tilt::Falling) return Tilt::Highest * (lastFall - d.tiltFrame) / lastFall;
+    return d.tiltState == Tilt::Level ? 0 : Tilt::Highest * (d.tiltFrame + 1) / frames(Tilt::RiseFrames);
 }
 
 void placeInstance(const Driver& d, Instance& kart) {
@@ -131,14 +136,15 @@ void Instance_ShowLikeKart(Instance& instance, const Driver& d) {
     for (int i = 0; i < Game().playerCount; ++i) instance.views()[i].view = d.invisibleTicks && i != d.driverId ? nullptr : &Game().viewRecords[i];
 }
 
-void Kart_UpdateBodyPose(Thread* thread, Driver* driver) {
+void Kart_UpdateBodyPose(Thread*, Driver* driver) {
     Driver& d = *driver;
     Instance* const kart = d.kartInstance;
     if (!kart || d.kartState == KartState::WarpPad) return;
-    if (isWholeFrame()) {
-        squash(d, thread);
-        stepTilt(d);
-    }
+    if (d.kartFlags & KartFlag::Jumping) d.bodyEvents |= Jumped;
+    if (d.kartFlags & KartFlag::JustLanded) d.bodyEvents |= Landed;
+    if (isWholeFrame()) stepSquash(d);
+    shapeBody(d);
+    stepTilt(d);
     placeInstance(d, *kart);
     reflect(d, *kart);
 }

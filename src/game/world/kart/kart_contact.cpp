@@ -29,7 +29,8 @@ constexpr u32 SurfaceContact = 2, FloorContact = 8;
 constexpr u8 GroundHold = 48;          // ticks for which a kart that rolls off the ground still counts as on the ground
 constexpr i32 ContactDistance = 64;    // world units; two karts touch if their middles are nearer than this
 constexpr i32 SearchedDistance = 240;  // larger than ContactDistance, since instances may be a frame behind their karts
-constexpr i32 LandingSpeed = -4096;
+// LandingSpeed: about that of a hop on level ground; HardLanding: hops end more slowly, even downhill, but long flights over ramps don't
+constexpr i32 LandingSpeed = -4096, HardLanding = -8400;
 constexpr i32 HighestBump = 12800;
 constexpr i32 LeastImpact = 512, LoudImpact = 6399;
 constexpr i32 BumpPause = 2;  // in 1/30 s; contacts within this time are part of the last bump
@@ -42,12 +43,20 @@ void tiltBody(Driver& d, const SVec3& wanted) {
     if (!Vec_Normalize(up)) up = {0, One, 0};
 }
 
+void squeeze(Driver& d) {
+    constexpr i16 Squashed = 5;
+    Kart_PlaySound(d, Sound::BodySquash);
+    Instance* const kart = d.kartInstance;
+    if (kart && Instance_GetAnimFrameCount(kart, Squashed) > 0) kart->animIndex = Squashed, kart->animFrame = 0;
+}
+
 void land(Driver& d, i32 fallSpeed) {
     d.kartFlags |= KartFlag::JustLanded;
     d.jumpTimer = 0;
     if (fallSpeed > LandingSpeed) return;
     Kart_PlaySound(d, Sound::Land);
     Pad_SetRumbleB(d, 4, 160);
+    if (fallSpeed < HardLanding) squeeze(d);
 }
 
 void updateGround(Driver& d, i32 fallSpeed) {

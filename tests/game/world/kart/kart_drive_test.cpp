@@ -308,6 +308,57 @@ TEST(KartDrive, HopsAndSprings) {
     EXPECT_GT(high, spring * 2);
 }
 
+// A model with so many animations of ten frames each, and without corners.
+ModelRecord* animatedModel(u32 animations) {
+    struct Model {
+        ModelRecord record;
+        ModelLod lod;
+        ConsolePtr<ModelAnimation> table[8];
+        ModelAnimation animation;
+    };
+    Model& model = *new (AllocMem(sizeof(Model))) Model{};
+    model.animation.frameCount = 10;
+    std::fill(std::begin(model.table), std::end(model.table), &model.animation);
+    model.lod.animationCount = animations, model.lod.animations = model.table;
+    model.record.lodCount = 1, model.record.lods = &model.lod;
+    return &model.record;
+}
+
+struct Flight {
+    bool sixtyFrames;
+    int waits;  // frames before the flight, since at 60 frames a second the body's shape is chosen in every other frame
+    bool high;  // thrown up by a spring, else the kart hops
+};
+TEST(KartDrive, TheBodyMovesSmoothlyInAFlightAndHardLandingsSqueezeIt) {
+    constexpr i16 Squeezed = 5, HighNose = 280;
+    for (const auto& [sixtyFrames, waits, high] :
+         {Flight{false, 0, false}, {true, 0, false}, {true, 1, false}, {false, 0, true}, {true, 0, true}, {true, 1, true}}) {
+        SCOPED_TRACE(testing::Message() << sixtyFrames << ' ' << waits << ' ' << high);
+        KartScene scene(Oval, 1, sixtyFrames);
+        Driver& d = scene.kart(0);
+        const Instance& kart = *d.kartInstance;
+        d.kartInstance->model = animatedModel(Squeezed + 1);
+        scene.run((sixtyFrames ? 2 : 1) * Second + waits);
+        d.jumpRequest = high ? 2 : 0;
+        scene.hold(0, high ? 0 : PadBit::L1);
+        scene.run(1 + sixtyFrames);
+        EXPECT_EQ(d.squash, -800);
+
+        i32 stretch = d.bodyScale.y, nose = 0;
+        for (scene.step(); d.kartFlags & KartFlag::Airborne; scene.step()) {
+            const i32 rise = kart.matrix.m[1][2];
+            EXPECT_TRUE(rise > nose || !nose || nose > HighNose) << "the nose rises in every frame";
+            EXPECT_TRUE(d.bodyScale.y >= stretch || d.squash <= 0) << "a stretched body doesn't tremble";
+            EXPECT_EQ(kart.animIndex, 0);
+            nose = rise, stretch = d.bodyScale.y;
+        }
+        EXPECT_GT(nose, HighNose / 2);
+        EXPECT_EQ(kart.animIndex, high ? Squeezed : 0);
+        scene.run(sixtyFrames);
+        EXPECT_LT(d.squash, -1000);
+    }
+}
+
 // Ticks of boost after accelerating in the last `gasFrames` frames before the green light. A hop must not release the kart.
 int startBoost(int gasFrames) {
     KartScene scene(Oval, 2);
