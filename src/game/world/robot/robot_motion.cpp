@@ -75,7 +75,11 @@ bool findGround(RobotStep& s) {
     Driver& d = s.d;
     const i32 from = Nav_Angle(s.from->yaw), turn = ((Nav_Angle(s.to->yaw) - from + 2048) & 4095) - 2048;
     d.pathYaw = i16((from + (turn * s.part >> 12)) & 4095);
-    const LVec3 at{d.pathPos.x + d.pushOffset.x, d.pathPos.y, d.pathPos.z + d.pushOffset.z};
+    const LVec3 at{d.pathPos.x + d.pushOffset.x, d.pathPos.y, d.pathPos.z + d.pushOffset.z}, &before = d.previousPosition;
+    if (s.grounded && at.x == before.x && at.z == before.z) {  // the height that is found depends a little on where the search begins, so the kart would hop
+        d.groundY = before.y;
+        return true;
+    }
     const CollQuery& query = Coll_SearchColumn(Coll_Whole(at), {.above = 128, .below = 256});
     if (!query.mesh || !query.quadHits) return true;
     d.groundY = query.hitPoint.y << 8;
@@ -135,7 +139,7 @@ void roll(RobotStep& s) {
         d.kartFlags |= KartFlag::JustLanded;
     }
     d.pathPos.y = d.groundY;
-    d.vertSpeed = (d.groundY - d.previousPosition.y) * (fps60Mode ? 2 : 1);
+    d.vertSpeed = s.advance ? (d.groundY - d.previousPosition.y) * (fps60Mode ? 2 : 1) : 0;
     if ((s.flags & NavFlag::Jump) || d.carriedObject) {
         d.vertSpeed += HopSpeed;
         d.kartFlags |= KartFlag::Jumping;

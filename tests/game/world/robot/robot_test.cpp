@@ -102,6 +102,20 @@ TEST(Robots, DriveAsFastAtSixtyFrames) {
     }
 }
 
+TEST(Robots, StandStillOnTheGrid) {  // in the air a kart doesn't gain speed
+    for (const int sixty : {0, 1})
+        for (int track = 0; track < Tracks; ++track) {
+            RobotRace race(track, 1, 0, sixty);
+            int inAir = 0;
+            while (Game().startCountdown > 960) race.step();
+            while (Game().startCountdown > 0) {
+                race.step();
+                for (const Driver* const d : Game().drivers) inAir += !(d->kartFlags & KartFlag::OnGround);
+            }
+            EXPECT_EQ(inAir, 0) << "track " << track << ", 60 frames a second: " << sixty;
+        }
+}
+
 TEST(Robots, EveryKartOfTheFieldHasExhaust) {
     constexpr int Frames = 8, Puffs = 4;
     for (const int sixty : {0, 1}) {
