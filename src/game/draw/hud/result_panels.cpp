@@ -88,15 +88,16 @@ struct PanelPlace {
 };
 PanelPlace placeAt(i32 frame, i32 stay) {
     constexpr PanelPlace Rest = {336, 330, 120}, Gone = {688, 682, -60};
-    constexpr i32 Leaves = 22;  // pixels in 1/30 s
-    const i32 entering = frames(Entrance), leaving = (frame - stay) / frames(1);
+    constexpr i32 Right = 22, Left = 12;  // pixels in 1/30 s
+    const i32 entering = frames(Entrance), leaving = frame - stay;
     if (frame < entering) {
         const i32 left = 200 - 200 * frame / entering;
         return {Rest.time + left, Rest.box + left, Rest.place};
     }
     if (leaving <= 0) return Rest;
-    if (leaving < ExitFrames) return {Rest.time + Leaves * leaving, Rest.box + Leaves * leaving, Rest.place - 12 * leaving};
-    return Gone;
+    if (leaving >= frames(ExitFrames)) return Gone;
+    const i32 right = Right * leaving / frames(1), left = Left * leaving / frames(1);
+    return {Rest.time + right, Rest.box + right, Rest.place - left};
 }
 
 void skipAhead(Driver& racer) {
