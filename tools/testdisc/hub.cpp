@@ -180,7 +180,8 @@ std::vector<HubThing> Hub::things() const {
     std::vector<HubThing> all;
     addPads(all);
     all.push_back({"saveobj", ids::Model::SaveObject, Scenery::Count, savePlace()});
-    all.push_back({"garage", ids::Model::None, Scenery::Garage, centre() + Vec{-HalfX * Cell + 60, 0, 0}, FullTurn / 4});  // in front of the fence
+    const std::string garage = m_plan.hub == ids::Level::PrismHollow ? "garage" : "garage#" + std::to_string(m_plan.hub - ids::Level::PrismHollow);
+    all.push_back({garage, ids::Model::None, Scenery::Garage, centre() + Vec{-HalfX * Cell + 60, 0, 0}, FullTurn / 4});  // in front of the fence
     all.push_back({"den", ids::Model::None, Scenery::Den, centre() + Vec{-HalfX * Cell + 60, 0, 0}, FullTurn / 4});
     for (const Door& door : Doors)
         if (door.hub == m_plan.hub) addDoor(all, door.number, door.middle, door.south);

@@ -31,13 +31,14 @@
 #include "game/world/scene/mask_hint.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
-#include <cstring>
+#include <string_view>
 
 using namespace ids;
 
 namespace {
-constexpr char Name[] = "garage";
+constexpr std::string_view Name = "garage";
 constexpr i32 Risen = 768, OpenTicks = 1920;
 
 struct BossDoor {
@@ -190,7 +191,8 @@ void update(Thread* thread) {
 }
 }  // namespace
 
-bool BossDoor_IsName(const char (&name)[16]) { return std::strncmp(name, Name, sizeof name) == 0; }
+// A number may follow, as behind the names of doors and pads.
+bool BossDoor_IsName(const char (&name)[16]) { return std::string_view(name, sizeof name).starts_with(Name) && !std::isalpha(u8(name[Name.size()])); }
 
 bool BossDoor_Opens() { return isOpen(); }
 

@@ -261,7 +261,7 @@ TEST_F(HubDoors, TheSecondWingHangsWhereTheFirstOneEnds) {
 
 TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
     const auto standBefore = [&](int distance) {
-        const Instance& door = *find(Bucket::LevelObject, "garage")->instance;
+        const Instance& door = *find(Bucket::LevelObject, "garage#1")->instance;
         Game().drivers[0]->position = {(door.matrix.t.x + distance) * 256, 0, door.matrix.t.z * 256};
     };
     for (int level : {3, 6, 9}) win(RewardBit::Trophy0 + level);
@@ -295,7 +295,7 @@ TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
     }
 
     enterHub();
-    const i32& height = find(Bucket::LevelObject, "garage")->instance->matrix.t.y;
+    const i32& height = find(Bucket::LevelObject, "garage#1")->instance->matrix.t.y;
     const i32 closed = height;
     standBefore(1000);
     run(40, Bucket::LevelObject);
