@@ -381,7 +381,7 @@ void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name,
     payload.link(lod.frame, shape.frame);
     payload.link(lod.colours, colours);
     if (shape.packed.offset) payload.link(lod.packing, shape.packed);
-    if (shape.textures.offset) payload.link(lod.textures, shape.textures);
+    payload.link(lod.textures, shape.textures.offset ? shape.textures : colours.as<ConsolePtr<TextureLayout>>());  // an empty table leads to the colours
     lod.animationCount = shape.animationCount;
     if (shape.animationCount) payload.link(lod.animations, shape.animations);
     Name_Set(payload[record].name, name);

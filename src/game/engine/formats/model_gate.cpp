@@ -93,6 +93,7 @@ bool ModelGate::passLod(ModelLod& lod) {
     const auto needs = m_roles.isWornOut() ? std::nullopt : ModelCommands_Read(m_file, lod);
     if (!needs || needs->bytes / 4 > MostCommands || !m_roles.claim(m_file.offsetOf(lod.commands.raw), needs->bytes, WordRole::Checked)) return false;
     if (!m_file.find(lod.colours, needs->colours) || !hasTextures(lod, needs->textures)) return false;
+    if (!needs->textures) lod.textures = nullptr;  // an empty table is stored as a pointer to whatever follows
     if (!hasAnimations(lod, needs->vertices)) holdFirstFrame(lod);
     if (lod.frame.raw && !hasFrame(m_file.offsetOf(lod.frame.raw), lod.packing, needs->vertices)) {
         if (!lod.animationCount) return false;

@@ -85,7 +85,11 @@ TEST(LevelGate, EveryLevelOfTheDiscPassesUnchanged) {
         EXPECT_FALSE(verdict.refusal) << number << verdict.refusal;
         EXPECT_TRUE(verdict.leftOut.empty()) << number << ": " << verdict.leftOut[0];
         copy.data().header()->visibility = reinterpret_cast<const LevelHeader*>(before.data())->visibility;  // the gate always clears this pointer
-        for (std::size_t i = 0; i < before.size(); ++i) ASSERT_EQ(copy.bytes[i], before[i]) << "level " << number << ", byte " << i;
+        for (std::size_t at = 0; at + 8 <= before.size(); at += 4) {
+            const auto wordOf = [](const std::vector<u8>& bytes, std::size_t place) { return *reinterpret_cast<const u32*>(bytes.data() + place); };
+            const bool isEmptyTable = !wordOf(copy.bytes, at) && wordOf(before, at) == wordOf(before, at + 4);  // of textures; leads to the model's colours
+            ASSERT_TRUE(isEmptyTable || wordOf(copy.bytes, at) == wordOf(before, at)) << "level " << number << ", byte " << at;
+        }
     }
 }
 
@@ -277,6 +281,14 @@ TEST(ModelGate, RefusesARacerThatLeadsIntoTheProgram) {
     EXPECT_FALSE(uncounted.data().at<ModelRecord>(0)->lods) << "nor follow them uncounted";
     EXPECT_FALSE(passes([](ModelRecord&, ModelLod& lod) { lod.commands.raw = 0x00401000; }));
     EXPECT_FALSE(passes([](ModelRecord&, ModelLod& lod) { lod.colours.raw = 0xFFFFFFF0; }));
+}
+
+TEST(ModelGate, AnEmptyTableOfTexturesLeadsNowhere) {
+    LevelCopy racer = LevelCopy_Make(TestLevel_File(Archive::SingleModel0), {}, sizeof(ModelRecord)).value();
+    const ModelLod& lod = *racer.data().find(racer.data().at<ModelRecord>(0)->lods);
+    ASSERT_EQ(lod.textures.raw, lod.colours.raw);
+    ASSERT_TRUE(ModelGate_PassAlone(racer.data()));
+    EXPECT_FALSE(lod.textures) << "a colour would be taken for a texture";
 }
 
 // A second pass must change nothing. A change would mean that the repair of one part had damaged another.
