@@ -1,6 +1,6 @@
 #include "ghosts.h"
 #include "core/ids/character.h"
-#include "game/engine/formats/level_ghosts.h"
+#include "game/engine/ghost_tape.h"
 #include <numbers>
 
 namespace {
@@ -34,7 +34,7 @@ double ticksAt(double way, double speed) {  // ticks that a kart with the top sp
 }
 
 // Calculates a ghost's run of three laps, from the first row of the grid to a little beyond the finish.
-At<GhostTape> addRun(Payload& payload, const Track& track, const Run& run) {
+void addRun(Payload& payload, const Track& track, const Run& run) {
     constexpr int Laps = 3, Beyond = 4;
     constexpr double Start = -500;
     const double length = track.line.length, finish = Laps * length;
@@ -55,13 +55,9 @@ At<GhostTape> addRun(Payload& payload, const Track& track, const Run& run) {
     const At<GhostTape> at = payload.add(tape);
     const At<u8> first = payload.addAll(stream);
     if (first.offset != at.offset + sizeof tape) throw std::logic_error("a stream follows its tape");
-    return at;
 }
 }  // namespace
 
-void Ghosts_Add(Payload& payload, At<LevelHeader> header, const Track& track) {
-    for (std::size_t i = 0; i < std::size(Runs); ++i) {
-        const At<GhostTape> tape = addRun(payload, track, Runs[i]);
-        payload.link(Level_Ghosts(payload[header]).tape[i], tape);
-    }
+void Ghosts_Add(Payload& payload, const Track& track) {
+    for (const Run& run : Runs) addRun(payload, track, run);
 }

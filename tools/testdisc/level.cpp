@@ -179,7 +179,7 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     if (plan.race && !plan.hazards) Stage_AddSoundPlaces(payload, header, track);
     Routes_Add(payload, header, track, shortcut);
     if (plan.race) Flight_Add(payload, header, track);
-    if (plan.race) Ghosts_Add(payload, header, track);
+    if (plan.race) Ghosts_Add(payload, track);
 
     payload[header].flags = ids::LevelFlag::DrawAfter | ids::LevelFlag::Sky | (written.waterVertices.empty() ? 0 : ids::LevelFlag::Water);
     payload[header].musicStart = 1;

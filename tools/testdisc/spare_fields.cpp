@@ -12,10 +12,8 @@ public:
 
     void fillLevel() {
         LevelHeader& header = at<LevelHeader>(0);
-        constexpr std::size_t Ghosts = 2;  // the first two words of `spare360` are in use: pointers to the ghosts
-        for (u32& word : std::span(header.spare360).subspan(Ghosts)) fill(word);
-        fill(header.spare70), fill(header.spare80), fill(header.spare396);
-        fillMesh(at<LevelMesh>(header.mesh.raw));
+        fill(header.spare360), fill(header.spare70), fill(header.spare80), fill(header.spare396);
+        if (header.mesh.raw) fillMesh(at<LevelMesh>(header.mesh.raw));
         for (u32 i = 0; i < header.instanceCount; ++i) {
             InstanceDef& object = at<InstanceDef>(header.instances.raw + i * sizeof(InstanceDef));
             fill(object.pad26), fill(object.pad41);

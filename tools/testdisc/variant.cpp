@@ -23,15 +23,26 @@ bool isCertain(u32 at) {
     return std::any_of(std::begin(Ranges), std::end(Ranges), [=](const auto& range) { return at >= range[0] && at < range[1]; });
 }
 
+// Offsets in a level's header of counts whose lists are in the next word.
+constexpr u32 Lists[] = {offsetof(LevelHeader, startAnimationCount), offsetof(LevelHeader, animatedVertexCount), offsetof(LevelHeader, cycledVertexCount),
+                         offsetof(LevelHeader, pathCount), offsetof(LevelHeader, anglePathCount)};
+bool isListed(u32 at) {
+    return std::ranges::any_of(Lists, [=](u32 count) { return at == count || at == count + 4; });
+}
+
 class Order {  // an order of words in the level header and the mesh record; a disc's levels have the same order
 public:
     explicit Order(u32 seed) {
         std::mt19937 random(seed);
         for (u32 at = 0; at < sizeof(LevelHeader); at += 4)
-            if (!isCertain(at)) m_header.push_back(at);
+            if (!isCertain(at) && !isListed(at)) m_header.push_back(at);
         m_headerTo = m_header;
         m_meshTo = m_mesh;
         std::shuffle(m_headerTo.begin(), m_headerTo.end(), random);
+        std::vector<u32> lists(std::begin(Lists), std::end(Lists));
+        std::shuffle(lists.begin(), lists.end(), random);
+        for (std::size_t i = 0; i < lists.size(); ++i)
+            for (const u32 word : {0, 4}) m_header.push_back(Lists[i] + word), m_headerTo.push_back(lists[i] + word);
         std::shuffle(m_meshTo.begin(), m_meshTo.end(), random);
     }
     void apply(ArchiveFiles& files, std::size_t payload, std::size_t map) const {

@@ -19,6 +19,8 @@ constexpr struct {
              {"sky", offsetof(LevelHeader, sky)},
              {"background", offsetof(LevelHeader, background)},
              {"horizon", offsetof(LevelHeader, horizon)},
+             {"paths", offsetof(LevelHeader, paths)},
+             {"paths with directions", offsetof(LevelHeader, anglePaths)},
              {"tree of blocks", offsetof(LevelMesh, nodes)}};
 static_assert(std::size(Parts) == LevelParts);
 
@@ -58,10 +60,11 @@ void LevelPlaceSearch::look(const LevelData& level) {
         if (inMesh && mesh == LevelData::Nowhere) continue;
         const u32 size = inMesh ? sizeof(LevelMesh) : sizeof(LevelHeader);
         for (u32 at = 0; at < size; at += 4) {
-            const u32 word = *level.at<u32>((inMesh ? mesh : 0) + at), target = level.offsetOf(word);
-            if (!word || isCertain(inMesh, at)) continue;
+            const u32* const word = level.at<u32>((inMesh ? mesh : 0) + at);
+            if (!*word || isCertain(inMesh, at)) continue;
+            const u32 target = level.offsetOf(*word);
             Word& seen = m_words[part][at / 4];
-            ++(target != LevelData::Nowhere && shapes.fits(LevelPart(part), target) ? seen.fits : seen.differs);
+            ++(target != LevelData::Nowhere && shapes.fits(LevelPart(part), target, at ? word[-1] : 0) ? seen.fits : seen.differs);
         }
     }
 }
@@ -144,8 +147,11 @@ void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places) {
     for (int part = 0; part < LevelParts; ++part) {
         const i16 place = places.place[part];
         if (LevelPart(part) == LevelPart::Tree || place == LevelPlaces::Unknown) continue;
-        const u32 word = old[place / 4], target = level.offsetOf(word);
-        if (target != LevelData::Nowhere && shapes.fits(LevelPart(part), target)) words[Parts[part].place / 4] = word;
+        const u32 *const word = old + place / 4, target = level.offsetOf(*word), before = place ? word[-1] : 0;
+        if (target == LevelData::Nowhere || !shapes.fits(LevelPart(part), target, before)) continue;
+        u32* const own = words + Parts[part].place / 4;
+        *own = *word;
+        if (LevelPart(part) == LevelPart::Paths || LevelPart(part) == LevelPart::AnglePaths) own[-1] = before;  // the number of paths
     }
     while (const u32* const model = header->models.raw ? level.at<u32>(level.offsetOf(header->models.raw) + u64(4) * header->modelCount) : nullptr) {
         if (!*model) break;

@@ -4,7 +4,7 @@
 
 #include <string>
 
-enum class LevelPart { Models, Objects, AnimatedTextures, AnimatedVertices, Flight, Sky, Background, Horizon, Tree, Count };
+enum class LevelPart { Models, Objects, AnimatedTextures, AnimatedVertices, Flight, Sky, Background, Horizon, Paths, AnglePaths, Tree, Count };
 inline constexpr int LevelParts = int(LevelPart::Count);
 
 struct LevelPlaces {

@@ -106,12 +106,28 @@ bool LevelShapes::isHorizon(u32 offset) const {
     });
 }
 
+bool LevelShapes::arePaths(u32 offset, u32 count, bool withAngles) const {
+    constexpr u32 MostPaths = 64;
+    constexpr i16 FullTurn = 4096;
+    const LevelPath* const paths = count && count <= MostPaths ? m_level.at<LevelPath>(offset, count) : nullptr;
+    bool hasPoints = false, hasAngles = true;
+    for (u32 i = 0; paths && i < count; ++i) {
+        const u32 points = paths[i].pointCount;
+        if (points > Most || (points && !m_level.find(paths[i].points, u64(points) * 3))) return false;
+        const i16* const values = m_level.find(paths[i].points, u64(points) * 6);
+        hasPoints |= points > 0;
+        hasAngles &= !points || values;
+        for (u32 n = 0; hasAngles && n < points * 6; ++n) hasAngles = n % 6 < 3 || (values[n] > -FullTurn && values[n] < FullTurn);
+    }
+    return hasPoints && hasAngles == withAngles;
+}
+
 // Parents may share a leaf, but no other node.
 u32 LevelShapes::treeNodes(u32 offset) const {
     std::vector<bool> seen(ChildNumber + 1);
     std::vector<u16> waiting = {0};
     u32 count = 0;
-    bool hasBlocks = false;
+    u64 blocksInLeaves = 0;
     while (!waiting.empty()) {
         const u16 child = waiting.back(), number = child & ChildNumber;
         waiting.pop_back();
@@ -121,7 +137,7 @@ u32 LevelShapes::treeNodes(u32 offset) const {
         if (child & LeafChild || node->flags & 1) {
             const BlockSpan& blocks = node->leaf.blocks;
             if (blocks.count && (blocks.count > m_blocks.count || !m_blocks.hasRecord(m_level.offsetOf(blocks.first.raw)))) return 0;
-            hasBlocks |= blocks.count > 0;
+            blocksInLeaves += blocks.count;
             continue;
         }
         if (seen[number]) return 0;
@@ -129,10 +145,10 @@ u32 LevelShapes::treeNodes(u32 offset) const {
         for (const u16 next : node->inner.child)
             if (next != NoChild) waiting.push_back(next);
     }
-    return count > 1 && hasBlocks ? count : 0;
+    return blocksInLeaves && (count > 1 || blocksInLeaves == m_blocks.count) ? count : 0;  // the ground of a small level isn't divided
 }
 
-bool LevelShapes::fits(LevelPart part, u32 offset) const {
+bool LevelShapes::fits(LevelPart part, u32 offset, u32 before) const {
     switch (part) {
     case LevelPart::Models: return isModelList(offset);
     case LevelPart::Objects: return isObjectList(offset);
@@ -142,6 +158,8 @@ bool LevelShapes::fits(LevelPart part, u32 offset) const {
     case LevelPart::Sky: return SkyForm_Find(m_level, offset).has_value();
     case LevelPart::Background: return isModel(offset);
     case LevelPart::Horizon: return isHorizon(offset);
+    case LevelPart::Paths: return arePaths(offset, before, false);
+    case LevelPart::AnglePaths: return arePaths(offset, before, true);
     case LevelPart::Tree: return treeNodes(offset) > 0;
     case LevelPart::Count: break;
     }

@@ -6,9 +6,9 @@ class LevelShapes {
 public:
     explicit LevelShapes(const LevelData& level);
 
-    bool fits(LevelPart part, u32 offset) const;
-    u32 treeNodes(u32 offset) const;         // number of nodes; 0: not a tree
-    u32 animatedVertices(u32 offset) const;  // number of AnimatedVertex records in a row at the offset
+    bool fits(LevelPart part, u32 offset, u32 before) const;  // before: the word before the pointer that leads to `offset`
+    u32 treeNodes(u32 offset) const;                          // number of nodes; 0: not a tree
+    u32 animatedVertices(u32 offset) const;                   // number of AnimatedVertex records in a row at the offset
 
 private:
     bool isModel(u32 offset) const;
@@ -17,6 +17,7 @@ private:
     bool isTextureChain(u32 offset) const;
     bool isFlight(u32 offset) const;
     bool isHorizon(u32 offset) const;
+    bool arePaths(u32 offset, u32 count, bool withAngles) const;
     std::vector<u32> listAt(u32 offset) const;  // targets of a list of pointers that a 0 ends; empty if the list is damaged
 
     struct Table {  // records of one kind in a row, found through the level's header

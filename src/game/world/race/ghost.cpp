@@ -33,18 +33,8 @@ constexpr i32 MostKeys = i32(std::extent_v<decltype(GhostPlayer::keys)>);
 
 i32 big16(const u8* p) { return i16(p[0] << 8 | p[1]); }
 
-i32 sizeOf(u8 code) {
-    switch (code) {
-    case GhostCode::Place: return 11;
-    case GhostCode::Animation: return 3;
-    case GhostCode::Turbo: return 6;
-    case GhostCode::WaterSplit: return 2;
-    case GhostCode::Still: return 1;
-    default: return 5;
-    }
-}
 bool isEvent(u8 code) { return code == GhostCode::Animation || code == GhostCode::Turbo || code == GhostCode::WaterSplit; }
-bool isWhole(const u8* at, const u8* end) { return at < end && end - at >= sizeOf(*at); }
+bool isWhole(const u8* at, const u8* end) { return at < end && end - at >= GhostCode::size(*at); }
 
 GhostKey readKey(const u8* p, const GhostKey& last) {
     GhostKey key = last;
@@ -55,7 +45,7 @@ GhostKey readKey(const u8* p, const GhostKey& last) {
         key.position = {i16(last.position.x + i8(p[0]) * 8), i16(last.position.y + i8(p[1]) * 8), i16(last.position.z + i8(p[2]) * 8)};
         key.angles = {0, i16(p[3] * 16), i16(p[4] * 16)};
     }
-    key.events = p + sizeOf(*p);
+    key.events = p + GhostCode::size(*p);
     return key;
 }
 
@@ -79,15 +69,15 @@ void perform(Driver& d, const u8* event) {
 void performUpTo(Driver& d, GhostPlayer& tape, i32 key) {
     if (tape.eventCursor < 0) tape.eventCursor = 0;
     for (; tape.eventCursor < key; ++tape.eventCursor)
-        for (const u8* at = tape.keys[tape.eventCursor].events; isWhole(at, tape.end) && isEvent(*at); at += sizeOf(*at)) perform(d, at);
+        for (const u8* at = tape.keys[tape.eventCursor].events; isWhole(at, tape.end) && isEvent(*at); at += GhostCode::size(*at)) perform(d, at);
 }
 
 // A block goes from one GhostCode::Place to the next, which holds the block's duration.
 bool readBlock(Driver& d, GhostPlayer& tape) {
     const u8 *at = tape.cursor, *const end = tape.end;
-    for (; isWhole(at, end) && isEvent(*at); at += sizeOf(*at)) perform(d, at);  // events at the beginning of the tape, before the first position
+    for (; isWhole(at, end) && isEvent(*at); at += GhostCode::size(*at)) perform(d, at);  // events at the beginning of the tape, before the first position
     i32 keys = 0;
-    for (; isWhole(at, end) && keys < MostKeys; at += sizeOf(*at)) {
+    for (; isWhole(at, end) && keys < MostKeys; at += GhostCode::size(*at)) {
         if (isEvent(*at)) continue;
         tape.keys[keys] = readKey(at, keys ? tape.keys[keys - 1] : GhostKey{});
         if (++keys < 2 || *at != GhostCode::Place) continue;
@@ -198,9 +188,7 @@ static GhostTape* tapeOfTrack() {
     constexpr i32 Laps = 3;
     GameState& game = Game();
     const bool own = game.level && game.lapCount == Laps && !ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
-    GhostTape* const tape = own ? Level_GhostTape(*game.level, trackFlags() & SecondTape ? 1 : 0) : nullptr;
-    // on some discs other data may stand in the place of the tape
-    return tape && Ghost_IsWhole(*tape) ? tape : nullptr;
+    return own ? Level_GhostTape(*game.level, trackFlags() & SecondTape ? 1 : 0) : nullptr;
 }
 
 static void insert(GhostPlayer& player, GhostTape& tape) {

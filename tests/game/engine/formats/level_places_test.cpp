@@ -1,6 +1,9 @@
 // The parts of a level are found by their shapes, because their places differ between discs.
 #include "core/ids/archive.h"
+#include "core/ids/character.h"
+#include "game/engine/formats/level_ghosts.h"
 #include "game/engine/formats/level_places.h"
+#include "tests/support/level_scene.h"
 #include "tests/support/test_level.h"
 
 #include <chrono>
@@ -10,7 +13,11 @@
 using namespace ids;
 
 namespace {
-LevelCopy copyOf(int level) { return LevelCopy_Make(TestLevel_File(Archive::level(level) + 1)).value(); }
+constexpr int Levels = Level::IronspireKeep + 1;
+LevelCopy copyOf(int level) {
+    const int first = Archive::level(level);
+    return LevelCopy_Make(TestLevel_File(first + 1), Archive::levelFiles(level) == 3 ? TestLevel_File(first + 2) : std::span<const u8>()).value();
+}
 
 // Indices of the header's words whose places can differ between discs.
 std::vector<u32> freeWords() {
@@ -35,9 +42,24 @@ void shuffle(const LevelData& level) {
 }
 }  // namespace
 
+// The slower ghost races first.
+TEST(LevelPlaces, AGhostIsFoundByTheShapeOfItsTape) {
+    const LevelScene track(Level::DustbowlGorge, 1);
+    constexpr CharacterId Ghosts[] = {CharacterId::Tickard, CharacterId::Zyrox};
+    for (int i = 0; i < 2; ++i) {
+        GhostTape* const tape = Level_GhostTape(track.level, i);
+        ASSERT_TRUE(tape);
+        EXPECT_EQ(tape->character, num(Ghosts[i]));
+        const i32 time = std::exchange(tape->raceTime, 0);
+        EXPECT_NEAR(Level_GhostTape(track.level, i)->raceTime, time, 2 * 960) << "without the time, the records tell how long the run takes";
+    }
+    const LevelScene arena(Level::BlastYard, 1);
+    EXPECT_FALSE(Level_GhostTape(arena.level, 0));
+}
+
 TEST(LevelPlaces, AreFoundOnTheTestDisc) {
     LevelPlaceSearch search;
-    for (int level = 0; level < 25; ++level) {
+    for (int level = 0; level < Levels; ++level) {
         LevelCopy copy = copyOf(level);
         search.look(copy.data());
     }
@@ -46,7 +68,7 @@ TEST(LevelPlaces, AreFoundOnTheTestDisc) {
 
 TEST(LevelPlaces, OfAnotherDiscComeInOurOrder) {
     LevelPlaceSearch search;
-    for (int level = 0; level < 25; ++level) {
+    for (int level = 0; level < Levels; ++level) {
         LevelCopy copy = copyOf(level);
         shuffle(copy.data());
         search.look(copy.data());
@@ -56,7 +78,7 @@ TEST(LevelPlaces, OfAnotherDiscComeInOurOrder) {
     for (int part = 0; part < LevelParts; ++part)
         EXPECT_TRUE(places.place[part] != LevelPlaces::Unknown || LevelPart(part) == LevelPart::Background) << part;  // none of these levels has a background
 
-    for (int level = 0; level < 25; ++level) {
+    for (int level = 0; level < Levels; ++level) {
         LevelCopy intact = copyOf(level), other = copyOf(level);
         shuffle(other.data());
         Level_ArrangeHeader(other.data(), places);
@@ -70,6 +92,10 @@ TEST(LevelPlaces, OfAnotherDiscComeInOurOrder) {
         EXPECT_EQ(a.background.raw, b.background.raw) << level;
         EXPECT_EQ(a.horizon.raw, b.horizon.raw) << level;
         EXPECT_EQ(a.flight.raw, b.flight.raw) << level;
+        EXPECT_EQ(a.paths.raw, b.paths.raw) << level;
+        EXPECT_EQ(a.pathCount, b.pathCount) << level;
+        EXPECT_EQ(a.anglePaths.raw, b.anglePaths.raw) << level;
+        EXPECT_EQ(a.anglePathCount, b.anglePathCount) << level;
         const LevelMesh &mesh = *intact.data().find(a.mesh), &found = *other.data().find(b.mesh);
         EXPECT_EQ(mesh.nodes.raw, found.nodes.raw) << level;
         EXPECT_EQ(mesh.nodeCount, found.nodeCount) << level;
