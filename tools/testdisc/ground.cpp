@@ -129,6 +129,7 @@ Placed place(const GroundBlock& block) {
 }
 
 struct Tree {
+    bool isUndivided;
     std::vector<CollNode> nodes;
     std::vector<std::size_t> firstBlocks;  // for each node the index in `order` of its first block; 0 for inner nodes
     std::vector<Placed> order;
@@ -143,7 +144,7 @@ struct Tree {
         const auto firstClear = std::stable_partition(blocks.begin(), blocks.end(), [](const Placed& p) { return !p.block->clear; });
         const std::size_t solid = std::size_t(firstClear - blocks.begin());
         const bool mixed = solid && solid < blocks.size();
-        if (me && !mixed && blocks.size() <= LeafBlocks) {  // the game's collision search begins below the first node, so that node must be an inner one
+        if (isUndivided || (!mixed && blocks.size() <= LeafBlocks)) {
             node.flags = solid ? LeafFlag : LeafFlag | ClearWaterFlag;
             node.leaf.blocks.count = u32(blocks.size());
             firstBlocks[me] = order.size();
@@ -212,10 +213,10 @@ bool GroundBlock::isWater() const {
 }
 
 Ground::Written Ground::write(Payload& payload, const LevelTextures& textures, At<AnimatedTexture> water, const Theme& theme,
-                              const std::vector<Touchable>& objects) {
+                              const std::vector<Touchable>& objects, bool isUndivided) {
     std::vector<Placed> placed;
     for (const GroundBlock& block : m_blocks) placed.push_back(place(block));
-    Tree tree;
+    Tree tree{isUndivided, {}, {}, {}};
     tree.grow(placed);
 
     Vertices vertices(theme);

@@ -43,7 +43,9 @@ public:
         At<LevelMesh> mesh;
         std::vector<std::size_t> waterVertices;  // indices of the vertices that only water uses
     };
-    Written write(Payload& payload, const LevelTextures& textures, At<AnimatedTexture> water, const Theme& theme, const std::vector<Touchable>& objects);
+    // isUndivided: the search tree has only one node, as in small levels of the console
+    Written write(Payload& payload, const LevelTextures& textures, At<AnimatedTexture> water, const Theme& theme, const std::vector<Touchable>& objects,
+                  bool isUndivided);
     const std::vector<GroundBlock>& blocks() const { return m_blocks; }
 
 private:

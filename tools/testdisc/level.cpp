@@ -163,12 +163,14 @@ LevelFiles Level_Make(const LevelPlan& plan) {
     track.pave(ground);
     std::optional<Shortcut> shortcut;
     if (plan.shortcut) shortcut.emplace(track).pave(ground);
-    const Ground::Written written = ground.write(payload, textures, addWater(payload, header, textures), *plan.theme, objects);
-    const At<LevelMesh> mesh = written.mesh;
-    payload.link(payload[header].mesh, mesh);
+    Ground::Written written{};
+    if (plan.ground) {
+        written = ground.write(payload, textures, addWater(payload, header, textures), *plan.theme, objects, plan.workshop);
+        payload.link(payload[header].mesh, written.mesh);
+        addVisibility(payload, header, written.mesh);
+        addWaves(payload, header, written);
+    }
     payload.link(payload[header].icons, Icons_Add(payload, &map));
-    addVisibility(payload, header, mesh);
-    addWaves(payload, header, written);
     addSky(payload, header, plan);
     addWeather(payload, header, plan);
     addMap(payload, header, track);

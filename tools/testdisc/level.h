@@ -66,6 +66,7 @@ struct LevelPlan {
     bool pool = false;     // water covers the road where the road is below height 0
     bool rafts = false;    // the pool has rafts, rams and a crocodile
     bool timeCrates = true;
+    bool ground = true;  // false: the level has only objects and a sky
 };
 
 struct LevelFiles {

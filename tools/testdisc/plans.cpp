@@ -219,7 +219,7 @@ const std::vector<LevelPlan>& plans() {
         {.name = "party", .theme = &Harbour, .oval = PlainOval, .field = Material::Verge, .sides = {.wall = 512}, .scenery = {{Scenery::Palm, 0, 0.97, 26, 260}, {Scenery::Tent, 0.1, 0.9, 7, 500}},
          .cast = true, .race = false},
         {.name = "workshop", .theme = &Works, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 640}, .race = false, .workshop = true},
-        {.name = "stage", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 512}, .scenery = {{Scenery::Post, 0, 0.6, 3, -500}}, .race = false},
+        {.name = "stage", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 512}, .scenery = {{Scenery::Post, 0, 0.6, 3, -500}}, .race = false, .ground = false},
         {.name = "title", .theme = &Night, .oval = PlainOval, .field = Material::Tiles, .sides = {.wall = 512}, .race = false, .background = rgb(0x281860) * 0.875f, .show = true},
     };
     return all;

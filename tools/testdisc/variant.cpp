@@ -49,7 +49,7 @@ public:
         const u32 mesh = files.word(payload);
         std::vector<std::pair<u32, u32>> ways;
         for (std::size_t i = 0; i < m_header.size(); ++i) ways.emplace_back(m_header[i], m_headerTo[i]);
-        for (std::size_t i = 0; i < m_mesh.size(); ++i) ways.emplace_back(mesh + m_mesh[i], mesh + m_meshTo[i]);
+        for (std::size_t i = 0; mesh && i < m_mesh.size(); ++i) ways.emplace_back(mesh + m_mesh[i], mesh + m_meshTo[i]);
         std::vector<u32> words;
         for (const auto& [from, to] : ways) words.push_back(files.word(payload + from));
         for (std::size_t i = 0; i < ways.size(); ++i) files.word(payload + ways[i].second) = words[i];
@@ -92,12 +92,26 @@ void renameKarts(Blob& archive) {
 // Stores each block's checkpoint in another byte of the block.
 void moveZones(ArchiveFiles& files, u32 choice) {
     ArchiveFiles_EachLevel(files, [&](int, std::size_t payload) {
+        if (!files.word(payload)) return;
         const LevelMesh& mesh = files.record<LevelMesh>(payload + files.word(payload));
         for (u32 i = 0; i < mesh.blockCount; ++i) {
             LevelBlock& block = files.record<LevelBlock>(payload + mesh.blocks.raw + i * sizeof(LevelBlock));
             std::swap(block.checkpoint, block.spare57[choice % std::size(block.spare57)]);
         }
     });
+}
+
+// Menus and scenes then consist of objects and a sky, and bring no path for the camera.
+void emptyScenes(Blob& archive) {
+    ArchiveFiles files(archive);
+    ArchiveFiles_EachLevel(files, [&](int level, std::size_t payload) {
+        if (!ids::isDrivenLevel(level)) files.word(payload) = files.word(payload + offsetof(LevelHeader, flight)) = 0;
+    });
+}
+
+void removeFigures(Blob& archive) {
+    ArchiveFiles files(archive);
+    for (int file = ids::Archive::TitlePicture1 + 1; file < ids::Archive::MenuExtra; ++file) files.entry(file) = files.entry(ids::Archive::MenuExtra);
 }
 
 // Replaces each track's film by a file that is no film: the shared textures, or the track's textures.
@@ -194,6 +208,8 @@ void Variant_Archive(Blob& archive, u32 seed) {
     const u32 choice = seed >> VariantPart::Bits;
     if (seed & VariantPart::Missing) leaveGaps(archive, seed);
     if (seed & VariantPart::Films) changeFilms(archive, choice);
+    if (seed & VariantPart::Scenes) emptyScenes(archive);
+    if (seed & VariantPart::Figures) removeFigures(archive);
     if (ArchiveFiles files(archive); seed & VariantPart::Spares) Spares_Fill(files, seed);
     if (ArchiveFiles files(archive); seed & VariantPart::Zones) moveZones(files, choice);
     ArchiveFiles files(archive);

@@ -24,6 +24,22 @@ namespace {
 constexpr i32 CustomLevel = 128;  // stands in the statistics for all custom tracks that are raced outside of a seed
 
 u32 bytesUsed(const PrimArena& arena) { return u32(arena.cursor - arena.start) * 4; }
+
+// Returns the number of drawn leaves.
+i32 drawGround(GameState& game, const LevelHeader& level, CameraView* views, int count) {
+    LevelFrame frame = {Render_Lists(), views, level.mesh, &game.drawBuffer->primitives, {}, level.translucentTexture};
+    i32 leaves = 0;
+    Level_AnimateVertices(game, level);
+    RenderList_Reset(frame.lists, count);
+    for (int i = 0; i < count; ++i) {
+        Camera_LoadViewState(views[i]);
+        leaves += Level_WalkVisibility(*level.mesh, level.visibility[i], count, frame.lists[i]);
+        frame.quadBits[i] = level.visibility[i].quadBits;
+    }
+    Camera_LoadViewState(views[0]);
+    LevelDraw_Frame(frame, count);
+    return leaves;
+}
 }  // namespace
 
 void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* views) {
@@ -38,17 +54,7 @@ void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* vi
 
     const u32 before = bytesUsed(arena);
     const u32* const first = arena.cursor;
-    LevelFrame frame = {Render_Lists(), views, level.mesh, &arena, {}, level.translucentTexture};
-    i32 leaves = 0;
-    Level_AnimateVertices(game, level);
-    RenderList_Reset(frame.lists, count);
-    for (int i = 0; i < count; ++i) {
-        Camera_LoadViewState(views[i]);
-        leaves += Level_WalkVisibility(*level.mesh, level.visibility[i], count, frame.lists[i]);
-        frame.quadBits[i] = level.visibility[i].quadBits;
-    }
-    Camera_LoadViewState(views[0]);
-    LevelDraw_Frame(frame, count);
+    const i32 leaves = level.mesh && level.visibility ? drawGround(game, level, views, count) : 0;  // scenes may have no ground
     SubmitSlot_Record(game, first);
     const u32 terrain = bytesUsed(arena) - before;
 
@@ -63,5 +69,5 @@ void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* vi
 }
 
 void Level_RenderViewsIfValid(GameState& game, const LevelHeader* level, CameraView* views) {
-    if (level && views && level->mesh && level->visibility) Level_RenderViews(game, *level, views);
+    if (level && views) Level_RenderViews(game, *level, views);
 }

@@ -5,6 +5,5 @@ struct CameraView;
 struct GameState;
 struct LevelHeader;
 
-// The level must have a mesh and visibility, which `Level_RenderViewsIfValid` checks.
 void Level_RenderViews(GameState& game, const LevelHeader& level, CameraView* views);
-void Level_RenderViewsIfValid(GameState& game, const LevelHeader* level, CameraView* views);
+void Level_RenderViewsIfValid(GameState& game, const LevelHeader* level, CameraView* views);  // does nothing while no level is loaded

@@ -71,17 +71,16 @@ void Rle_Decode(std::span<u8> out, std::span<const u8> in) {
 void Vis_UpdateViews(GameState& game, LevelHeader* level) {
     const LevelMesh* const mesh = level ? Level_Part(level, level->mesh) : nullptr;
     const ViewLists* const lists = mesh ? level->visibility.get() : nullptr;
-    for (i32 i = 0; lists && i < std::min<i32>(game.playerCount, Views); ++i) {
+    for (i32 i = 0; level && i < std::min<i32>(game.playerCount, Views); ++i) {
         RaceCamera& camera = game.cameras[i];
-        const LevelVisibility* const seen = camera.ground ? Level_Part(level, camera.ground->lists) : nullptr;
-        if (seen && Dev_RetailCull())
+        const LevelVisibility* const seen = lists && camera.ground && Dev_RetailCull() ? Level_Part(level, camera.ground->lists) : nullptr;
+        if (seen) {
             useLists(level, *mesh, camera, lists[i], *seen);
-        else {
-            showAll(lists[i], *mesh, level->instanceCount);
+        } else {
+            if (lists) showAll(lists[i], *mesh, level->instanceCount);
             std::fill(std::begin(camera.visSource), std::end(camera.visSource), 0);
         }
-        const bool ownList = seen && seen->instances && Dev_RetailCull();
-        camera.instances.raw = ownList ? seen->instances.raw : level->objects.raw;
+        camera.instances.raw = seen && seen->instances ? seen->instances.raw : level->objects.raw;
     }
 }
 

@@ -92,7 +92,7 @@ struct LevelMesh {
     ConsolePtr<LevelBlock> blocks;
     ConsolePtr<LevelVertex> vertices;
     u32 spare20;
-    ConsolePtr<CollNode> nodes;  // the first node is the root, and never a leaf
+    ConsolePtr<CollNode> nodes;  // the first node is the root; in a small level the root may be the only leaf
     u32 nodeCount;
 };
 static_assert(sizeof(LevelMesh) == 32);

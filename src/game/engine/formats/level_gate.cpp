@@ -21,7 +21,8 @@ constexpr u32 MostColliders = 0x4000, MostDrawCommands = 1 << 21, MostSkyTriangl
 
 class LevelGate {
 public:
-    explicit LevelGate(const LevelData& level) : m_level(level), m_header(*level.header()), m_roles(level.bytes.size()), m_models(level, m_roles) {}
+    LevelGate(const LevelData& level, bool isDriven)
+        : m_isDriven(isDriven), m_level(level), m_header(*level.header()), m_roles(level.bytes.size()), m_models(level, m_roles) {}
 
     GateVerdict run();
 
@@ -66,6 +67,7 @@ private:
     void passCheckpoints();
     void passWeather();
 
+    const bool m_isDriven;
     const LevelData& m_level;
     LevelHeader& m_header;
     WordRoles m_roles;
@@ -154,7 +156,7 @@ void LevelGate::passTree(const Table<CollNode>& nodes, u32 blocks) {
         keep(leaf.colliders, colliders <= MostColliders, "what stands in the way");
         return true;
     };
-    enterInner(0);
+    nodes.first->flags & 1 ? enterLeaf(0) : enterInner(0);
     while (!open.empty()) {
         CollNode& parent = nodes.first[open.back()];
         open.pop_back();
@@ -175,7 +177,7 @@ const char* LevelGate::passMesh() {
     const Table<LevelBlock> blocks = table(parts.blocks, parts.blockCount <= MostBlocks ? parts.blockCount : 0);
     m_vertices = table(parts.vertices, parts.vertexCount, WordRole::Vertices);
     const Table<CollNode> nodes = table(parts.nodes, parts.nodeCount <= MostNodes ? parts.nodeCount : 0);
-    if (!blocks.count || !m_vertices.count || !nodes.count || nodes.first->flags & 1) return "The ground of the level is damaged.";
+    if (!blocks.count || !m_vertices.count || !nodes.count) return "The ground of the level is damaged.";
     for (u32 i = 0; i < blocks.count; ++i) passBlock(blocks.first[i], i, m_vertices.count);
     m_colliders.resize(nodes.count);
     for (u32 i = 0; i < nodes.count; ++i) passNode(i, nodes, blocks);
@@ -348,7 +350,11 @@ GateVerdict LevelGate::run() {
     m_roles.claim(0, sizeof m_header, WordRole::Checked);
     m_header.visibility = nullptr;
     passInstances();
-    if (const char* const refusal = passMesh()) return {refusal, {}};
+    if (const char* const refusal = passMesh()) {
+        if (m_isDriven) return {refusal, {}};
+        keep(m_header.mesh, false, "ground");
+        m_vertices = {};
+    }
     passCheckpoints();
     passLanes();
     WayGate_Pass(m_level, m_roles, m_verdict.leftOut);
@@ -382,12 +388,12 @@ template <class Pass> static bool isSettled(const LevelData& data, Pass&& pass) 
     return false;
 }
 
-GateVerdict LevelGate_Pass(const LevelData& level) {
+GateVerdict LevelGate_Pass(const LevelData& level, bool isDriven) {
     const GateVerdict damaged{"The level is damaged.", {}};
     if (!level.header()) return damaged;
     GateVerdict verdict;
     const bool settled = isSettled(level, [&] {
-        const GateVerdict found = LevelGate(level).run();
+        const GateVerdict found = LevelGate(level, isDriven).run();
         verdict.refusal = found.refusal;
         verdict.leftOut.insert(verdict.leftOut.end(), found.leftOut.begin(), found.leftOut.end());
         return !found.refusal;

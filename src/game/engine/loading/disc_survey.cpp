@@ -35,7 +35,7 @@ static std::optional<LevelCopy> copyOf(i32 level) {
 static LevelPlaces findPlaces() {
     LevelPlaceSearch search;
     for (i32 level = 0; level < LevelCount; ++level) {
-        if (LevelTable[std::size_t(level)].kind > LevelKind::Hub) continue;
+        if (!isDrivenLevel(level)) continue;
         if (auto copy = copyOf(level)) search.look(copy->data());
     }
     return search.result();
@@ -81,7 +81,7 @@ static void reportLevel(i32 level) {
     auto copy = copyOf(level);
     if (!copy) return NativeLog_Print("[VEK] Disc: level %d cannot be read\n", level);
     Level_ArrangeHeader(copy->data(), g_levelPlaces);
-    const GateVerdict verdict = LevelGate_Pass(copy->data());
+    const GateVerdict verdict = LevelGate_Pass(copy->data(), isDrivenLevel(level));
     if (verdict.refusal) NativeLog_Print("[VEK] Disc: level %d: %s\n", level, verdict.refusal);
     for (const std::string& part : verdict.leftOut) NativeLog_Print("[VEK] Disc: level %d: not understood, left out: %s\n", level, part.c_str());
 }

@@ -34,6 +34,8 @@ static void noteHubMemory() {
 
 static LevelHeader* levelIn(const LoadRequest* request) { return request->destination.as<LevelHeader>(); }
 
+static bool isCustom() { return CustomTrack_LevelIdOrCustom() == ReportedLevelCustom; }
+
 // After a refusal GameGlobals::levelHeader is null.
 static void enterLevel() {
     GameGlobals& g = Globals();
@@ -41,12 +43,11 @@ static void enterLevel() {
     if (g.levelHeader) {
         const LevelData level = LevelData_Of(g.levelHeader);
         Level_ArrangeHeader(level, g_levelPlaces);
-        verdict = LevelGate_Pass(level);
+        verdict = LevelGate_Pass(level, isCustom() || isDrivenLevel(Game().levelId));
     }
     for (const std::string& part : verdict.leftOut) NativeLog_Print("[VEK] Level %d: damaged, left out: %s\n", Game().levelId, part.c_str());
     if (!verdict.refusal) return;
-    const bool custom = CustomTrack_LevelIdOrCustom() == ReportedLevelCustom;
-    Notice_Print("%s It comes from %s.\n", verdict.refusal, custom ? "a custom track" : Assets_SourceOf("BIGFILE.BIG").c_str());
+    Notice_Print("%s It comes from %s.\n", verdict.refusal, isCustom() ? "a custom track" : Assets_SourceOf("BIGFILE.BIG").c_str());
     g.levelHeader = nullptr;
 }
 

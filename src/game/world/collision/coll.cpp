@@ -157,7 +157,7 @@ i16 height(i32 y) { return i16(std::clamp(y, -32768, 32767)); }
 void Coll_SearchBspTree(CollNode* nodes, CollLeaf* leafTest, CollQuery& query) {
     if (nodes && PsxSpace_Contains(nodes, sizeof *nodes)) {
         NodeStack open(nodes, query);
-        open.pushChildren(*nodes);
+        nodes->flags & 1 ? leafTest(*nodes, query) : open.pushChildren(*nodes);
         for (int visits = 0; !open.empty() && visits < MostVisits; ++visits) {
             const u16 word = open.pop();
             if (word & LeafChild)

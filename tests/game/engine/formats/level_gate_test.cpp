@@ -79,7 +79,7 @@ TEST(LevelGate, EveryLevelOfTheDiscPassesUnchanged) {
         LevelCopy copy = copyOf(number);
         const std::vector<u8> before = copy.bytes;
         const auto start = std::chrono::steady_clock::now();
-        const GateVerdict verdict = LevelGate_Pass(copy.data());
+        const GateVerdict verdict = LevelGate_Pass(copy.data(), isDrivenLevel(number));
         const auto micros = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - start).count();
         if (std::getenv("VEK_TEST_GATE_TIMES")) std::printf("level %d: %zu bytes, %ld us\n", number, copy.bytes.size(), long(micros));
         EXPECT_FALSE(verdict.refusal) << number << verdict.refusal;
@@ -128,6 +128,15 @@ TEST(LevelGate, TakesOutWhatLeadsAstray) {
     LevelCopy empty = copyOf(0);
     empty.data().header()->mesh = nullptr;
     EXPECT_STREQ(LevelGate_Pass(empty.data()).refusal, "The level has no ground.");
+    EXPECT_EQ(LevelGate_Pass(empty.data(), false).refusal, nullptr) << "a scene needs none";
+}
+
+TEST(LevelGate, GroundMayBeUndivided) {
+    LevelScene garage(Level::Garage, 1);
+    ASSERT_EQ(garage.level.mesh->nodeCount, 1u);
+    SVec3 point = {garage.level.start[0].position.x, 900, garage.level.start[0].position.z};
+    ASSERT_TRUE(Coll_FindGroundBelow(point));
+    EXPECT_NEAR(point.y, garage.level.start[0].position.y, 16);
 }
 
 // Each case runs on the first level in which its damage is possible.
