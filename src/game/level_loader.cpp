@@ -8,6 +8,7 @@
 #include "core/log.h"
 #include "core/settings.h"
 #include "game/asks/custom_tracks.h"
+#include "game/draw/figures.h"
 #include "game/draw/pause_backdrop.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/formats/plain_level.h"
@@ -341,6 +342,7 @@ i32 bindLevel(GameState& game) {
     if (!game.level) return returnToMenu();
     CustomLoad_OnLevelLoaded(game.levelId);
     bindModels(game);
+    Figures_Bind(game);
     if (!isScene(game)) Pools_SetupForLevel(game);
     return LoadStep::SoundBank;
 }

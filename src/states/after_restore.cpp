@@ -4,6 +4,7 @@
 #include "core/ids/game_mode.h"
 #include "core/log.h"
 #include "game/asks/multiworld.h"
+#include "game/draw/figures.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/loading/load_queue.h"
@@ -56,6 +57,7 @@ void followSound(GameState&) {
     Xa_OnStateRestored();
     Movie_OnStateRestored();
 }
+void showFigures(GameState& game) { Figures_RestorePicture(game); }
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
@@ -66,6 +68,7 @@ constexpr void (*Steps[])(GameState& game) = {
     readPointersOfNextHub,  // while a hub is being loaded, the list of its pointers is not part of the state
     loadVoices,             // the restored race may have other racers, with other voices
     followSound,            // the songs' data is not part of the state
+    showFigures,            // the picture of the racers on the podium is not part of the state
     identifyRace,           // the identity by which a race finds its recorded lanes is not part of the state
     Recording_FollowState,  // recordings of races are not part of the state
     Records_FollowState,    // the files with best times may be newer than the state

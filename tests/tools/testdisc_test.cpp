@@ -230,6 +230,11 @@ TEST(TestDisc, DrawsEveryIconThatHasAName) {
 
 TEST(TestDisc, PacksHoldEveryKartAndObject) {
     using namespace ids;
+    const auto isElsewhere = [](int id) {  // the racers on foot have files of their own
+        const bool isOnFoot = (id >= Model::Podium0 && id < Model::Podium0 + CharacterCount) || (id >= Model::Intro0 && id < Model::Intro0 + CharacterCount);
+        return isOnFoot || (id >= Model::Lirra0 && id <= Model::Lirra3) || id == Model::PodiumStand || id == Model::PlayerKart || id == Model::RobotKart ||
+               id == Model::GhostKart;
+    };
     std::set<const u8*> seen;
     const auto check = [&](int first, int count) {
         for (int entry = first; entry < first + count; ++entry) {
@@ -245,8 +250,7 @@ TEST(TestDisc, PacksHoldEveryKartAndObject) {
                 modelIds.insert(pack.get<ModelRecord>(record).id);
             }
             for (const CharacterInfo& character : CharacterTable) EXPECT_TRUE(names.contains(std::string(character.model))) << character.model;
-            for (int id = 1; id < ModelRowCount; ++id)
-                EXPECT_EQ(modelIds.contains(id), id != Model::PlayerKart && id != Model::RobotKart && id != Model::GhostKart) << id;
+            for (int id = 1; id < ModelRowCount; ++id) EXPECT_EQ(modelIds.contains(id), !isElsewhere(id)) << id;
         }
     };
     check(Archive::SharedVram + 1, Archive::MediumModel0 - Archive::SharedVram - 1);

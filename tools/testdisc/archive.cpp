@@ -114,6 +114,12 @@ void addKarts(Archive& archive) {
     }
 }
 
+void addFigures(Archive& archive) {
+    int file = ids::Archive::TitlePicture1;
+    for (int id = ids::Model::Podium0; id <= ids::Model::PodiumStand; ++id)
+        if (const Blob figure = Figure_File(id); !figure.empty()) archive.set(++file, 1, archive.add(figure));
+}
+
 void addTrackFilms(Archive& archive) {
     constexpr int Tracks = 18;
     std::map<std::string_view, std::size_t> made;
@@ -133,6 +139,7 @@ Blob Archive_Make() {
     addLevels(archive);
     addKarts(archive);
     addTrackFilms(archive);
+    addFigures(archive);
     archive.set(Language0, Languages, archive.add(Language_File()));
     archive.set(SharedVram, 1, archive.add(Icons_Shared().vram));
     archive.set(MenuExtra, 1, archive.add(Blob(Sector)));

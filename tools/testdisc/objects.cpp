@@ -187,11 +187,6 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     }
 }
 
-static std::vector<Mesh> figureFrames(int id) {
-    if (id >= Podium0 && id < Podium0 + ids::CharacterCount) return Figure_Frames(ids::CharacterId(id - Podium0));
-    return id >= Lirra0 && id <= Lirra3 ? Host_Frames(id - Lirra0) : std::vector<Mesh>();
-}
-
 std::vector<Mesh> Object_Frames(int modelId) {
     constexpr int TalkingFrames = 8;
     constexpr int StillFrames = 2;   // two equal frames, because the game plays an animation on objects, and a model with one frame has none
@@ -204,7 +199,6 @@ std::vector<Mesh> Object_Frames(int modelId) {
     if (modelId == HudSize) return placeDigits();
     if (const std::optional<Mesh> still = Object_Mesh(modelId)) return std::vector<Mesh>(modelId == Scan ? SweepFrames : StillFrames, *still);
     if (modelId >= Intro0 && modelId < Intro0 + ids::CharacterCount) return Cast_Frames(ids::CharacterId(modelId - Intro0));
-    if (const std::vector<Mesh> figure = figureFrames(modelId); !figure.empty()) return figure;
     return Effects_Frames(modelId);
 }
 
@@ -234,18 +228,6 @@ ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh
     return Model_AddShape(payload, frames, modelId == HudSize ? "big1" : "drive");
 }
 
-// Adds the racers on foot, the other people at the podium, and the podium. Other scenes show the racers with the same models, unless the level has models of
-// its own (`Cast_Frames`).
-static void addFigures(Payload& payload, std::vector<At<ModelRecord>>& models) {
-    for (int id = Podium0; id <= Lirra3; ++id) {
-        const std::vector<Mesh> frames = figureFrames(id);
-        if (frames.empty()) continue;
-        const ModelShape shape = Model_AddDances(payload, frames, FigureDance);
-        models.push_back(Model_Add(payload, "figure" + std::to_string(id), id, shape));
-        if (id < Podium0 + ids::CharacterCount) models.push_back(Model_Add(payload, "cast" + std::to_string(id), id - Podium0 + Intro0, shape));
-    }
-    models.push_back(Model_Add(payload, "podium", PodiumStand, Model_AddShape(payload, {Podium_Mesh()})));
-}
 static bool isFigure(int id) {
     return (id >= Podium0 && id < Podium0 + ids::CharacterCount) || (id >= Intro0 && id < Intro0 + ids::CharacterCount) || (id >= Lirra0 && id <= Lirra3) ||
            id == PodiumStand;
@@ -254,10 +236,9 @@ static bool isFigure(int id) {
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool scenes) {
     constexpr int PlainFrames = 2;
     const ModelShape plain = Model_AddShape(payload, std::vector<Mesh>(PlainFrames, plainBox()));
-    if (scenes) addFigures(payload, models);
     for (int id = 1; id < ids::ModelRowCount; ++id) {
-        if (id == PlayerKart || id == RobotKart || id == GhostKart || (scenes && isFigure(id))) continue;
-        std::vector<Mesh> frames = isFigure(id) ? std::vector<Mesh>() : Object_Frames(id);
+        if (id == PlayerKart || id == RobotKart || id == GhostKart || isFigure(id)) continue;
+        std::vector<Mesh> frames = Object_Frames(id);
         const bool silentMask = !scenes && (id == HelperMask || id == VillainMask);
         if (isHazard(id) || Object_ShinyColour(id) || silentMask)
             frames.resize(1);  // shiny objects and silent masks have no animation; hazards need none here, because levels have their own models of them

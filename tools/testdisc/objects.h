@@ -5,7 +5,7 @@
 #include "scenery.h"
 #include <optional>
 
-// `scenes`: with people on foot and speaking masks; otherwise with boxes in place of the people, and masks that don't move
+// The racers on foot aren't among these models. `scenes`: with masks that speak
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool scenes);
 std::optional<Mesh> Object_Mesh(int modelId);  // none: only `Object_Frames` may have the model
 std::vector<Mesh> Object_Frames(int modelId);  // equal frames if nothing moves; empty if the function doesn't know the model

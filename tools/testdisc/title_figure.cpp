@@ -19,9 +19,10 @@ Picture sign() {
     return picture;
 }
 
-TextureLayout layoutOfSign() {
+TextureLayout layoutOfSign(int height = SignHeight) {
     constexpr u16 DirectColours = 2 << 7;
-    constexpr u8 Right = SignWidth - 1, Bottom = SignHeight - 1;
+    constexpr u8 Right = SignWidth - 1;
+    const u8 Bottom = u8(height - 1);
     return {0, 0, 0, Right, 0, u16(PictureX / 64 | TexturePageOpaque | DirectColours), 0, Bottom, Right, Bottom};
 }
 }  // namespace
@@ -30,6 +31,26 @@ Blob TitleFigure_Picture() {
     std::vector<u16> pixels;
     for (const Colour& colour : sign().texels) pixels.push_back(Colour_Pixel(colour));
     return Vram_File({Vram_Image(PictureX, 0, Width, Height, pixels)});
+}
+
+static Blob figureFile(std::string_view name, int id, const std::vector<Mesh>& frames) {
+    Payload payload;
+    const At<ModelRecord> record = payload.reserve<ModelRecord>();  // the game expects the record at the start of the file
+    Model_Fill(payload, record, name, id, frames.size() > 1 ? Model_AddDances(payload, frames, FigureDance) : Model_AddShape(payload, frames));
+    return payload.file();
+}
+
+Blob Figure_File(int id) {
+    using namespace ids::Model;
+    constexpr int Stripes = 8;  // height of the stripes at the sign's upper edge, in texels
+    const std::string name = "figure" + std::to_string(id);
+    if (id >= Podium0 && id < Podium0 + ids::CharacterCount) return figureFile(name, id, Figure_Frames(ids::CharacterId(id - Podium0)));
+    if (id >= Lirra0 && id <= Lirra3) return figureFile(name, id, Host_Frames(id - Lirra0));
+    if (id != PodiumStand) return {};
+    Mesh podium = Podium_Mesh();
+    constexpr double Half = 447, Ahead = 150, High = 26;  // a striped ribbon in front of the steps
+    podium.panel({{-Half, High, Ahead}, {Half, High, Ahead}, {-Half, 0, Ahead}, {Half, 0, Ahead}}, layoutOfSign(Stripes));
+    return figureFile("podium", id, {podium});
 }
 
 Blob TitleFigure_Model() {
@@ -41,8 +62,5 @@ Blob TitleFigure_Model() {
         frame.panel({{-Box, Box, Deep + 1}, {Box, Box, Deep + 1}, {-Box, 0, Deep + 1}, {Box, 0, Deep + 1}}, layoutOfSign());
         frame.scale(1 / Shown);
     }
-    Payload payload;
-    const At<ModelRecord> record = payload.reserve<ModelRecord>();  // the game expects the record at the start of the file
-    Model_Fill(payload, record, "lope", ids::Model::None, Model_AddDances(payload, frames, FigureDance));
-    return payload.file();
+    return figureFile("lope", ids::Model::None, frames);
 }

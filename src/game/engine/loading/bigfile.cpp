@@ -72,6 +72,13 @@ void* Bigfile_ReadEntry(i32 number, bool relocate, void* buffer, u32 bufferSize,
     return payload;
 }
 
+std::optional<std::array<u8, SectorBytes>> Bigfile_ReadStart(i32 number) {
+    const ArchiveEntry* const entry = entryOf(number);
+    std::array<u8, SectorBytes> data;
+    if (!entry || !entry->size || !(readLoose(*entry, data.data(), SectorBytes) || readFromDisc(*entry, data.data(), SectorBytes))) return {};
+    return data;
+}
+
 std::optional<std::vector<u8>> Bigfile_ReadEntryAlloc(i32 number) {
     static constexpr u32 MostBytes = 8 << 20;
     const ArchiveEntry* entry = entryOf(number);

@@ -1,6 +1,7 @@
 // Reads entries of the game archive BIGFILE.BIG without the load queue.
 #pragma once
 #include "core/digest.h"
+#include <array>
 #include <optional>
 #include <vector>
 
@@ -8,6 +9,7 @@
 // too large.
 void* Bigfile_ReadEntry(i32 number, bool relocate, void* buffer, u32 bufferSize, u32* size);
 std::optional<std::vector<u8>> Bigfile_ReadEntryAlloc(i32 number);  // none: the entry is empty, can't be read or has more than 8 MiB
+std::optional<std::array<u8, 2048>> Bigfile_ReadStart(i32 number);  // the entry's first bytes; none: as in `Bigfile_ReadEntryAlloc`
 
 struct RelocatableFile {
     Bytes payload;

@@ -102,7 +102,7 @@ u32 colourOf(const GameState& game, u32 usual) {
     return Relics[0];
 }
 
-void Cutscene_BirthPrize(GameState& game, const StartPosition& place) {
+void Cutscene_BirthPrize(GameState& game) {
     constexpr i16 OverWinner = 330, Falls = 512, Circle = 90;
     Instance* const instance =
         BirthWithThread(game.sceneWord, "prize", ThreadFlag::MediumStack, Bucket::Other, callback<Prize_UpdateHover>, sizeof(Prize), nullptr);
@@ -115,7 +115,8 @@ void Cutscene_BirthPrize(GameState& game, const StartPosition& place) {
     Instance_SetScale(*instance, look.scale);
     Prize& prize = *Thread_Object<Prize>(instance->thread);
     prize = {};
-    prize.base = {place.position.x, i16(place.position.y + StepHeight + OverWinner), place.position.z};
+    const SVec3& stage = Scene_State().stage;
+    prize.base = {stage.x, i16(stage.y + OverWinner), stage.z};
     prize.targetX = look.x;
     prize.targetY = look.y;
     prize.depth = look.depth;
@@ -156,18 +157,21 @@ void Cutscene_StartPodium() {
     GameState& game = Game();
     if (!game.level) return;
     const StartPosition place = placeOf(game);
+    const bool hasSteps = game.modelTable[Model::PodiumStand];  // without them, all stand on the ground
     SVec3 stage = place.position;
-    stage.y = i16(stage.y + StepHeight);
+    if (hasSteps) stage.y = i16(stage.y + StepHeight);
     Scene_Begin(stage, place.angles);
     game.stateFlags &= u8(~StateFlag::HudShown);
     game.gameMode2 |= GameMode2::FreezePodium;
     throwPaper(game);
-    for (std::size_t i = 0; i < std::size(Places); ++i)
+    for (std::size_t i = 0; i < std::size(Places); ++i) {
+        const SVec3& offset = Places[i].offset;
         if (const i32 model = game.podiumPlaces[i])
-            Cutscene_BirthObject(model, Places[i].name, {stage, place.angles, Places[i].offset}, Places[i].yaw,
+            Cutscene_BirthObject(model, Places[i].name, {stage, place.angles, {offset.x, hasSteps ? offset.y : i16(0), offset.z}}, Places[i].yaw,
                                  model == Zyrox ? SceneScript::Applause : Places[i].script);
+    }
     Podium_Birth(place);
-    if (game.sceneWord != Model::HudSize && !ApCheck_GaveLastReward()) Cutscene_BirthPrize(game, place);
+    if (game.sceneWord != Model::HudSize && !ApCheck_GaveLastReward()) Cutscene_BirthPrize(game);
     SceneCamera_Birth();
     playMusic(game);
 }

@@ -52,16 +52,18 @@ PathPose poseOnArc(i32 point) {
     return pose;
 }
 
-i32 pointCount() {
-    const i32 points = Level_CountPathPoints();
-    return points > 1 ? points : ArcPoints;
+// Without a place for the podium, the level's path would lead past it.
+bool hasPath() {
+    const GameState& game = Game();
+    return Level_CountPathPoints() > 1 && (!(game.gameMode & GameMode::Hub) || game.level->podiumPlace);
 }
+i32 pointCount() { return hasPath() ? Level_CountPathPoints() : ArcPoints; }
 
 void look(i32 step) {
     CameraView& view = Game().viewRecords[0];
     const i32 point = step / StepsAPoint, t = step % StepsAPoint * One / StepsAPoint;
     PathPose from{}, to{};
-    if (Level_CountPathPoints() > 1) {
+    if (hasPath()) {
         if (!Level_GetPathPoint(point, 0, from)) return;
         if (!Level_GetPathPoint(point + 1, 0, to)) to = from;
     } else {
@@ -190,6 +192,21 @@ void birthBox() {  // the parts of the box move together, so all begin at frame 
     for (const auto& object : BoxObjects)
         if (Thread* const thread = Cutscene_BirthObject(object.model, object.name, {}, 0, SceneScript::Once)) Thread_Object<SceneObject>(thread)->frame = 0;
 }
+
+// Middle of the cast, for the camera that circles it.
+StartPosition stageOf(const LevelHeader& level) {
+    const InstanceDef* const all = Level_Part(&level, level.instances, level.instanceCount);
+    i32 count = 0, x = 0, y = 0, z = 0, sine = 0, cosine = 0;
+    for (u32 i = 0; all && i < level.instanceCount; ++i) {
+        const ModelRecord* const model = Level_Part(&level, all[i].model);
+        if (!model || model->id < Model::Intro0 || model->id >= Model::Intro0 + CharacterCount) continue;
+        const SinCos way = Math_SinCos(all[i].angles.y);
+        const SVec3& at = all[i].position;
+        x += at.x, y += at.y, z += at.z, sine += way.sine, cosine += way.cosine, ++count;
+    }
+    if (!count) return level.start[0];
+    return {{i16(x / count), i16(y / count), i16(z / count)}, {0, i16(Math_Atan2(sine, cosine)), 0}};
+}
 }  // namespace
 
 bool BoxIntro_IsRunning() { return Game().levelId == Level::Logo && Scene_State().scripted && !Scene_State().over; }
@@ -198,7 +215,8 @@ void Cutscene_StartIntroCamera() {
     const GameState& game = Game();
     const bool isLogo = game.levelId == Level::Logo;
     if (!game.level || (isLogo && !hasBox(*game.level))) return;
-    Scene_Begin(game.level->start[0].position, game.level->start[0].angles);
+    const StartPosition stage = stageOf(*game.level);
+    Scene_Begin(stage.position, stage.angles);
     if (game.gameMode2 & GameMode2::CreditsScene) return ApCredits_Start();
     Scene_State().scripted = 1;
     const SceneScript script = game.levelId == Level::Intro30    ? SceneScript::AdventureCamera

@@ -131,7 +131,7 @@ void drawLine(i32 line) {
 }  // namespace
 
 Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& place, i32 yaw, SceneScript script) {
-    constexpr u32 Size = u32(sizeof(SceneObject)), SceneScale = 10240;
+    constexpr u32 Size = u32(sizeof(SceneObject)), SceneScale = 10240, KartScale = 8192;
     constexpr i8 Nearer = -4;
     if (!model) {
         Thread* const camera =
@@ -144,7 +144,8 @@ Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& plac
     instance->thread->destroy = callback<Instance_ReleaseWithThread>;
     put(*instance, place, yaw);
     const i32 level = Game().levelId;
-    if (level != Level::Logo) Instance_SetScale(*instance, SceneScale);
+    const bool isKart = instance->model->id != model;  // a kart takes the place of a racer on foot whom the disc lacks
+    if (level != Level::Logo) Instance_SetScale(*instance, isKart ? KartScale : SceneScale);
     if (level >= Level::PrismHollow && level <= Level::IronspireKeep) {  // scenes in hubs are podiums, where the racers are drawn in front of the steps
         instance->otBiasNear = i8(instance->otBiasNear + Nearer);
         instance->otBiasFar = i8(instance->otBiasFar + Nearer);
