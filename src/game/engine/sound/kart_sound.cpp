@@ -78,8 +78,8 @@ void Sound_ResetEngineMix() {
     SoundEngineState& s = Sound_State();
     std::fill(std::begin(s.loopHandles), std::end(s.loopHandles), 0);
     std::fill(std::begin(s.otherKartVolumes), std::end(s.otherKartVolumes), 0);
-    std::fill(std::begin(s.nearBalance), std::end(s.nearBalance), 128);
-    std::fill(std::begin(s.nearDistance), std::end(s.nearDistance), 0);
+    std::fill(std::begin(s.otherKartPitches), std::end(s.otherKartPitches), 0);
+    std::fill(std::begin(s.nearEngines), std::end(s.nearEngines), NearEngine{.seat = -1, .distance = 0, .balance = 128});
 }
 
 void Kart_StartPlayerEngines() {
@@ -105,7 +105,8 @@ i32 Kart_FullSpeed(const Driver& kart) {
 static i32 engineTarget(const Driver& kart) {
     static constexpr i32 FreeWheels = 3840;
     if (kart.kartState == KartState::Revving) return kart.revLevel;
-    const i32 wanted = std::abs(kart.speedTarget);
+    const i32 wanted = std::abs(kart.kartFlags & KartFlag::ComputerDriven ? kart.forwardSpeed : kart.speedTarget);  // only a pad sets `speedTarget`
+    if (!wanted && !kart.forwardSpeed) return 0;  // the engine idles, even if a bump or a slope lifts the standing kart's wheels off the ground
     const bool grips = kart.kartFlags & KartFlag::OnGround && kart.kartState != KartState::Drifting;
     return grips ? (wanted + std::abs(kart.forwardSpeed)) >> 1 : wanted + FreeWheels;
 }
@@ -126,44 +127,62 @@ static EngineTone toneOf(const Driver& kart) {
 }
 
 void Kart_UpdateOtherEngineSound(Driver* kart, const Driver* listener, i32 slot, i32 distance, i32 closing, i32 balance) {
-    static constexpr i32 Near = 200, Far = 2000, VolumeStep = 10, MostDoppler = 20;
+    static constexpr i32 Near = 200, Far = 2000, VolumeStep = 10, PitchStep = 8, MostDoppler = 20;
     stepEngine(*kart);
     const EngineTone tone = toneOf(*kart);
     const i32 volume = distance >= Far ? 0 : distance > Near ? tone.volume - tone.volume * (distance - Near) / (Far - Near) : tone.volume;
-    i32& smooth = Sound_State().otherKartVolumes[slot & 3];
-    smooth = std::clamp(volume, smooth - VolumeStep, smooth + VolumeStep);
     const i32 pitch = std::min(tone.pitch - std::clamp(closing >> 3, -MostDoppler, MostDoppler), 255);
-    Sound_UpdateEngine(EngineSound::Others0 + (slot & 3), Sound_Word(smooth, pitch, std::clamp(balance, 0, 255), listener->kartFlags & KartFlag::Echo));
+    i32 &loudness = Sound_State().otherKartVolumes[slot & 3], &glide = Sound_State().otherKartPitches[slot & 3];
+    glide = loudness ? std::clamp(pitch, glide - PitchStep, glide + PitchStep) : pitch;  // otherwise a voice that changes to another kart would chirp
+    loudness = std::clamp(volume, loudness - VolumeStep, loudness + VolumeStep);
+    Sound_UpdateEngine(EngineSound::Others0 + (slot & 3), Sound_Word(loudness, glide, std::clamp(balance, 0, 255), listener->kartFlags & KartFlag::Echo));
+}
+
+namespace {
+struct Heard {
+    Thread* thread = nullptr;
+    i32 distance = 0x7FFFFFFF;
+    int view = 0;  // the view nearest to the kart
+
+    Driver& kart() const { return *Thread_Object<Driver>(thread); }
+};
+}  // namespace
+
+static Heard hear(Thread& thread) {
+    Heard heard{.thread = &thread};
+    for (int view = 0; thread.instance && view < Game().playerCount; ++view)
+        if (const i32 distance = Sound_DistanceToView(Game().viewRecords[view], *thread.instance); distance < heard.distance) heard = {&thread, distance, view};
+    return heard;
+}
+
+static void updateNearEngine(i32 slot, const Heard& heard) {
+    const Driver* const listener = Game().drivers[heard.view].get();
+    if (!listener) return;
+    constexpr i32 Step = 10;
+    NearEngine& engine = Sound_State().nearEngines[slot];
+    const i32 closing = engine.seat == heard.kart().driverId ? heard.distance - engine.distance : 0;
+    engine.seat = heard.kart().driverId;
+    engine.distance = heard.distance;
+    engine.balance = Math_StepToward(Sound_BalanceInView(Game().viewRecords[heard.view], *heard.thread->instance), engine.balance, Step);
+    Kart_UpdateOtherEngineSound(&heard.kart(), listener, slot, heard.distance, closing, engine.balance);
 }
 
 void EngineSound_UpdateNearest() {
     if (!isWholeFrame()) return;
-    struct Heard {
-        Thread* thread;
-        i32 distance;
-        int view;
-    } nearest[2] = {{nullptr, 0x7FFFFFFF, 0}, {nullptr, 0x7FFFFFFF, 0}};
+    Heard nearest[2];
     for (Thread* t = Game().threadBuckets[Bucket::Robot].first; t; t = t->sibling) {
-        Heard heard{t, 0x7FFFFFFF, 0};
-        for (int view = 0; t->instance && view < Game().playerCount; ++view)
-            if (const i32 distance = Sound_DistanceToView(Game().viewRecords[view], *t->instance); distance < heard.distance) heard = {t, distance, view};
+        const Heard heard = hear(*t);
         if (heard.distance < nearest[0].distance)
             nearest[1] = std::exchange(nearest[0], heard);
         else if (heard.distance < nearest[1].distance)
             nearest[1] = heard;
     }
-    SoundEngineState& sound = Sound_State();
-    for (int slot = 0; slot < 2; ++slot) {
-        const Heard& heard = nearest[slot];
-        const Driver* const listener = heard.thread ? Game().drivers[heard.view].get() : nullptr;
-        if (!listener) continue;
-        constexpr i32 Step = 10;
-        i32& balance = sound.nearBalance[slot];
-        balance = Math_StepToward(Sound_BalanceInView(Game().viewRecords[heard.view], *heard.thread->instance), balance, Step);
-        const i32 closing = heard.distance - sound.nearDistance[slot];
-        sound.nearDistance[slot] = heard.distance;
-        Kart_UpdateOtherEngineSound(Thread_Object<Driver>(heard.thread), listener, slot, heard.distance, closing, balance);
-    }
+    for (Thread* t = Game().threadBuckets[Bucket::Robot].first; t; t = t->sibling)
+        if (t != nearest[0].thread && t != nearest[1].thread) stepEngine(*Thread_Object<Driver>(t));  // so a kart that comes near has the right pitch already
+    const auto hadVoice = [](const Heard& heard, i32 slot) { return heard.thread && heard.kart().driverId == Sound_State().nearEngines[slot].seat; };
+    if (hadVoice(nearest[0], 1) || hadVoice(nearest[1], 0)) std::swap(nearest[0], nearest[1]);
+    for (i32 slot = 0; slot < 2; ++slot)
+        if (nearest[slot].thread) updateNearEngine(slot, nearest[slot]);
 }
 
 // The pitch also rises above the usual top speed, so that boosts are heard.

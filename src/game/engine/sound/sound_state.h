@@ -31,6 +31,11 @@ struct FadeLoop {
     u32 spare, target, volume, handle;  // volume moves towards `target`; handle 0: the loop is silent
 };
 
+struct NearEngine {         // voice for one of the two computer-driven karts nearest to the players
+    i32 seat;               // number of the kart's driver, -1 none
+    i32 distance, balance;  // balance: 128 is the centre
+};
+
 struct PanSlot {             // motor of one of the first eight racers in the garage
     u8 state, settledState;  // 0 centre, 1 left, 2 right, 3 off; settledState: the last state that the motor's sound has fully reached
     i16 volume, balance;
@@ -94,8 +99,8 @@ struct SoundEngineState {
     i32 bankSector, songBankSector, bankKeeps;
 
     u32 loopHandles[8];
-    i32 otherKartVolumes[4];
-    i32 nearBalance[2], nearDistance[2];  // for the two computer-driven karts nearest to the players; balance 128 is the centre
+    i32 otherKartVolumes[4], otherKartPitches[4];
+    NearEngine nearEngines[2];
     PanSlot panSlots[8];
     FadeLoop levelLoops[2];
     i32 levelCountdown[2];

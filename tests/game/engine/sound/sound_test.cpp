@@ -3,6 +3,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
+#include "core/ids/object.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/loading/cd.h"
@@ -303,6 +304,56 @@ TEST_F(SoundEngine, APlayerHearsBoostsAndSlidesComputerKartsHaveACeiling) {
         Kart_UpdateOtherEngineSound(kart.get(), kart.get(), 0, 100, 0, 128);
         EXPECT_LE(pitchOf(other), 170);
     }
+}
+
+namespace {
+struct Rival {
+    Thread thread;
+    Instance instance;
+    Driver kart;
+};
+}  // namespace
+
+// Rival 0 stands next to the player, rival 1 races past, and rival 2 is far away until the end.
+TEST_F(SoundEngine, EachNearRivalKeepsTheVoiceAndEnginesFollowTheSpeed) {
+    constexpr i32 FullSpeed = 13000;
+    static auto& rivals = Console_Static<Rival[3]>();
+    static auto& listener = Console_Static<Driver>();
+    listener = {};
+    Game().playerCount = 1;
+    Game().drivers[0] = &listener;
+    for (u8 i = 0; i < 3; ++i) {
+        Rival& r = rivals[i] = {};
+        r.kart.driverId = u8(1 + i);
+        r.kart.kartFlags = KartFlag::ComputerDriven | KartFlag::OnGround;
+        r.kart.stats.speedLow = r.kart.forwardSpeed = FullSpeed;
+        r.thread.object = &r.kart;
+        r.thread.instance = &r.instance;
+        r.thread.sibling = i < 2 ? &rivals[i + 1].thread : nullptr;
+        r.instance.matrix.t.z = 8000;
+    }
+    rivals[0].kart.forwardSpeed = 0;
+    rivals[0].kart.kartFlags = KartFlag::ComputerDriven | KartFlag::Airborne;
+    Game().threadBuckets[Bucket::Robot].first = &rivals[0].thread;
+    for (const i32 voice : {0, 1}) ASSERT_TRUE(Sound_StartEngine(EngineSound::Others0 + voice, Sound_Word(0)));
+    const auto pitchOf = [](i32 voice) {
+        int pitch = 0;
+        Sound_EachActiveVoice([&](const SoundVoice& v) { pitch = v.id == u32(EngineSound::Others0 + voice) ? v.pitchByte : pitch; });
+        return pitch;
+    };
+    const auto hear = [&](i32 standing, i32 passing, i32 distant) {
+        const i32 before[] = {pitchOf(0), pitchOf(1)};
+        const i32 places[] = {standing, passing, distant};
+        for (int i = 0; i < 3; ++i) rivals[i].instance.matrix.t.z = places[i];
+        EngineSound_UpdateNearest();
+        return std::max(std::abs(pitchOf(0) - before[0]), std::abs(pitchOf(1) - before[1]));
+    };
+    for (int frame = 0; frame < 40; ++frame) hear(500, 600, 8000);
+    EXPECT_EQ(pitchOf(0), 60) << "idles, though a slope lifts the wheels";
+    EXPECT_EQ(pitchOf(1), 169) << "as fast as the pitch goes without a boost";
+    for (int frame = 0; frame < 40; ++frame) EXPECT_LE(hear(500, 600 - 10 * frame, 8000), 2) << "one rival passes the other " << frame;
+    for (int frame = 0; frame < 40; ++frame) EXPECT_LE(hear(8000, 500, 300), 8) << "another kart gets a voice " << frame;
+    EXPECT_EQ(pitchOf(0), pitchOf(1));
 }
 
 TEST_F(SoundEngine, MorePlayersMakeQuieterEngines) {
