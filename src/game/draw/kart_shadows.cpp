@@ -1,6 +1,7 @@
 #include "game/draw/kart_shadows.h"
 
 #include "core/ids/object.h"
+#include "game/draw/extra_pictures.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
@@ -12,9 +13,11 @@
 #include "psx/gte/pgeo.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <iterator>
 #include <optional>
+#include <vector>
 
 using namespace ids;
 
@@ -41,10 +44,33 @@ TextureLayout upToLastTexels(TextureLayout icon) {
     --icon.v2, --icon.v3;
     return icon;
 }
+
+// Stands in for pictures that the disc has under other names: a quarter of a rounded rectangle, whose brightness says how dark the shadow is.
+constexpr VramRect OwnAhead = {896, 448, 24, 24}, OwnBehind = {896, 448 + 24, 24, 24};  // places in the renderer's extra page
+bool loadQuarter(const VramRect& place, bool ahead) {
+    constexpr float Roundness = 5, Steepness = 9;
+    constexpr u16 Brightest = 31, GreyStep = 0x0421, Blended = 0x8000;
+    std::vector<u16> texels;
+    for (i32 y = 0; y < place.height; ++y)
+        for (i32 x = 0; x < place.width; ++x) {
+            const float across = 1 - (float(x) + 0.5f) / float(place.width), down = (float(y) + 0.5f) / float(place.height), along = ahead ? 1 - down : down;
+            const float edge = std::pow(std::pow(across, Roundness) + std::pow(along, Roundness), 1 / Roundness);  // below 1 inside the shadow
+            const u16 shade = u16(std::clamp((1 - edge) * Steepness, 0.f, 1.f) * Brightest);
+            texels.push_back(shade ? u16(Blended | shade * GreyStep) : u16(0));
+        }
+    return ExtraPicture_Load(place, texels.data());
+}
+std::optional<ShadowTextures> ownTextures() {
+    static bool s_isLoaded;
+    s_isLoaded = s_isLoaded || (loadQuarter(OwnAhead, true) && loadQuarter(OwnBehind, false));
+    if (!s_isLoaded) return {};
+    return ShadowTextures{ExtraPicture_Icon(OwnAhead).layout, ExtraPicture_Icon(OwnBehind).layout};
+}
+
 std::optional<ShadowTextures> findTextures() {
     const IconEntry* const ahead = Icon_FindByName("shadow0");
     const IconEntry* const behind = Icon_FindByName("shadow1");
-    if (!ahead || !behind) return {};
+    if (!ahead || !behind) return ownTextures();
     return ShadowTextures{upToLastTexels(ahead->layout), upToLastTexels(behind->layout)};
 }
 

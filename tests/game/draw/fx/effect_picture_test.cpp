@@ -11,6 +11,7 @@
 #include "game/draw/fx/view_fade.h"
 #include "game/draw/fx/weather.h"
 #include "game/draw/hud/chase_warning.h"
+#include "game/draw/kart_shadows.h"
 #include "game/draw/level_views.h"
 #include "game/engine/driver.h"
 #include "game/engine/formats/nav_path.h"
@@ -82,6 +83,27 @@ TEST_F(EffectPictures, NoWheelWithoutSpaceForItsPacket) {
     arena.cursor = start;
     Kart_DrawTiresPass(scene.game);
     EXPECT_EQ(arena.cursor, start);
+}
+
+TEST_F(EffectPictures, KartsHaveShadowsWhateverTheDiscCallsThem) {
+    const auto seen = [this](bool drawn, bool named) {
+        ModelScene scene;
+        scene.look(0, {0, 200, 0}, {0, 0, 300});
+        background(scene.game, {130, 130, 120});
+        Driver& driver = scene.addKart(CharacterId::Dax, {0, 0, 300}, 300);
+        driver.groundNormal = {0, 4096, 0};
+        scene.game.drivers[0] = &driver;
+        for (IconEntry* const icon : scene.game.iconTable)
+            if (!named && icon) icon->name[0] = '?';
+        scene.begin();
+        scene.prepare(driver.kartInstance);
+        scene.endModels();
+        if (drawn) Kart_DrawShadows(scene.game);
+        return picture(scene);
+    };
+    const CapturedPicture none = seen(false, true), fromDisc = seen(true, true), own = seen(true, false);
+    EXPECT_GT(differences(fromDisc, none), 1000);
+    EXPECT_LT(differences(own, fromDisc), differences(fromDisc, none) / 4);
 }
 
 TEST_F(EffectPictures, StarsStandStillOnTheSky) {
