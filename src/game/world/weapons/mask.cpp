@@ -98,10 +98,7 @@ void Mask_Update(Thread* thread) {
     Instance& face = *thread->instance;
     Instance* const beam = mask.beam;
     lookLikeKart(face, *mask.driver);
-    if (beam) {
-        lookLikeKart(*beam, *mask.driver);
-        beam->flags |= SeeThrough;
-    }
+    if (beam) lookLikeKart(*beam, *mask.driver);
     place(face, mask, onCircle(mask.angle, Radius * mask.size / One, heightFor(beam)));
     if (beam) {
         place(*beam, mask, {0, OverKart, 0});

@@ -141,7 +141,6 @@ void Shield_Use(Driver& d) {
     }
     forEachPart(thread, [](Instance& part) {
         Instance_SetScale(part, Size);
-        part.flags |= SeeThrough;
         part.fade = LeastFade;
     });
     Sound_PlayAtInstance(Sound::ShieldOn, *d.kartInstance);

@@ -332,6 +332,17 @@ TEST(Weapon, ShieldFadesAndAJuicedOneLasts) {
     }
 }
 
+TEST(Weapon, ShieldAndMaskBlendAsTheirPicturesSay) {
+    WeaponScene scene(1);
+    for (const i32 weapon : {Weapon::Shield, Weapon::Mask}) scene.use(User, weapon);
+    scene.run(Second);
+    for (const ListNode* node = Game().pools[int(PoolId::Instance)].takenList.first; node; node = node->next) {
+        const Instance& instance = *reinterpret_cast<const Instance*>(node);
+        const bool isPart = instance.thread && instance.thread != scene.kart(User).kartInstance->thread;
+        EXPECT_TRUE(!isPart || !(instance.flags & InstanceFlag::BlendMask)) << instance.name;
+    }
+}
+
 TEST(Weapon, EmptyHandsThrowTheShield) {
     for (const auto& [fruit, model] : {std::pair{0, Model::ThrownTimedShield}, std::pair{JuicedFruit, Model::ThrownShield}}) {
         WeaponScene scene(1);
