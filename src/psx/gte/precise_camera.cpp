@@ -140,6 +140,12 @@ bool PreciseCamera_Position(int view, const void* object, bool withHeight, Vec3d
     return camera != nullptr;
 }
 
+bool PreciseCamera_Angles(int view, Vec3d& out) {
+    const PreciseCamera* camera = builtCamera(view);
+    if (camera) out = camera->preciseAngles;
+    return camera != nullptr;
+}
+
 // The game's translations are relative to the camera's integer position, so the difference to the precise position is added.
 bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out) {
     for (int view = 0; view < PreciseViews; view++) {

@@ -25,6 +25,7 @@ void PreciseCamera_BuildMatrix(int view, const i16 angles[3], const i16 position
 // False if the view has no precise camera in this frame. For the object that the camera follows, `out` is shifted so that the object doesn't tremble on the
 // screen; `withHeight`: also up and down.
 bool PreciseCamera_Position(int view, const void* object, bool withHeight, Vec3d& out);
+bool PreciseCamera_Angles(int view, Vec3d& out);  // false as above
 // False unless `key` has the matrix of a view with a precise camera. The translation may be any.
 bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out);
 

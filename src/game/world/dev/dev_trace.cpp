@@ -103,13 +103,15 @@ void addCamera(Row& row, const GameState& game, const Driver& d) {
     row.add("rotW", d.cameraYaw);
     row.add("camSpeed", game.cameras[0].speedFilter);
     Vec3d precise = {double(view.position.x), double(view.position.y), double(view.position.z)};
+    Vec3d angles = {double(view.angles.x), double(view.angles.y), double(view.angles.z)};
     PreciseCamera_Position(0, nullptr, true, precise);
+    PreciseCamera_Angles(0, angles);
     row.add("pcx", precise.x, 3);
     row.add("pcy", precise.y, 3);
     row.add("pcz", precise.z, 3);
-    row.add("pcrx", view.angles.x, 3);
-    row.add("pcry", view.angles.y, 3);
-    row.add("pcrz", view.angles.z, 3);
+    row.add("pcrx", angles.x, 3);
+    row.add("pcry", angles.y, 3);
+    row.add("pcrz", angles.z, 3);
 }
 
 void addBody(Row& row, const GameState& game, const Driver& d) {
