@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace {
 constexpr struct {
@@ -124,6 +125,18 @@ static void arrangeBlocks(const LevelData& level, i16 zone) {
     for (u32 i = 0; blocks && i < mesh->blockCount; ++i) std::swap(blocks[i].checkpoint, reinterpret_cast<u8*>(blocks + i)[zone]);
 }
 
+// A level may name the previous checkpoint before the next one. On the way forwards the distance to the finish line shrinks.
+static void arrangeCheckpoints(const LevelData& level) {
+    const LevelHeader& header = *level.header();
+    Checkpoint* const first = level.find(header.checkpoints, header.checkpointCount);
+    const std::span points(first, first ? header.checkpointCount : 0);
+    int forwards = 0;
+    for (const Checkpoint& point : points)
+        if (point.next < points.size()) forwards += (points[point.next].distance < point.distance) - (points[point.next].distance > point.distance);
+    if (forwards >= 0) return;
+    for (Checkpoint& point : points) std::swap(point.next, point.previous), std::swap(point.otherNext, point.otherPrevious);
+}
+
 // Colour for the area below the sky: that of the sky's lower edge.
 static u32 colourBelow(const LevelData& level, u32 skyAt) {
     const auto form = SkyForm_Find(level, skyAt);
@@ -137,6 +150,7 @@ void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places) {
     LevelHeader* const header = level.header();
     if (!header) return;
     if (places.zone != ownPlaces().zone) arrangeBlocks(level, places.zone);
+    arrangeCheckpoints(level);
     if (places.ownOrder) return;
     const LevelShapes shapes(level);
     u32 old[sizeof *header / 4];
@@ -160,6 +174,7 @@ void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places) {
     if (header->animatedVertices.raw) header->animatedVertexCount = shapes.animatedVertices(level.offsetOf(header->animatedVertices.raw));
     header->flags = ids::LevelFlag::DrawAfter | (header->sky.raw ? ids::LevelFlag::Sky : 0);
     header->musicStart = 1;
+    header->jumpLimit = 80;  // the highest one: with a lower limit, karts might not get across a gap
     header->clearColour = colourBelow(level, level.offsetOf(header->sky.raw));
     arrangeMesh(level, places, shapes);
 }

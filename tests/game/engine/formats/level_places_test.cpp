@@ -101,3 +101,17 @@ TEST(LevelPlaces, OfAnotherDiscComeInOurOrder) {
         EXPECT_EQ(mesh.nodeCount, found.nodeCount) << level;
     }
 }
+
+TEST(LevelPlaces, CheckpointsLeadForwards) {
+    LevelCopy intact = copyOf(Level::MarlinBay), other = copyOf(Level::MarlinBay);
+    const auto pointsOf = [](LevelCopy& copy) {
+        const LevelHeader& header = *copy.data().header();
+        return std::span(copy.data().find(header.checkpoints, header.checkpointCount), header.checkpointCount);
+    };
+    for (Checkpoint& point : pointsOf(other)) std::swap(point.next, point.previous), std::swap(point.otherNext, point.otherPrevious);
+    for (LevelCopy* const copy : {&intact, &other}) {
+        Level_ArrangeHeader(copy->data(), g_levelPlaces);
+        EXPECT_EQ(pointsOf(*copy)[1].next, 2);
+        EXPECT_EQ(pointsOf(*copy)[1].previous, 0);
+    }
+}
