@@ -7,6 +7,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
+#include "game/engine/sound/voice_request.h"
 #include "game/world/camera/camera_place.h"
 #include "game/world/collision/coll.h"
 #include "game/world/hazards/level_zones.h"
@@ -56,9 +57,8 @@ const StateSteps Bumped = moving<nullptr, DriverState_ReturnToDriving, Kart_Upda
 const StateSteps Spinning = moving<nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingSpin>(KartState::Spinning);
 const StateSteps BlownUp = moving<nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingDecay>(KartState::Blasted);
 const StateSteps Held = moving<nullptr, heldStep, Kart_UpdateHeading, Kart_SpeedSlot>(KartState::Freeze);
-const StateSteps Removed =
-    stateOf<nullptr, nullptr, removedStep, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, Kart_AimRespawnCamera>(
-        KartState::MaskGrabbed);
+const StateSteps Removed = stateOf<nullptr, nullptr, removedStep, Kart_EngineSoundCallback, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
+                                   nullptr, Kart_AimRespawnCamera>(KartState::MaskGrabbed);
 const StateSteps Out = {KartState::MaskGrabbed, {}};
 const StateSteps Carried = stateOf<nullptr, Kart_ReadPad, MaskWeapon_Update, Kart_EngineSoundCallback, nullptr, nullptr, nullptr, nullptr, nullptr,
                                    Kart_UpdateBodyPose, Kart_UpdateSteerAnimation, nullptr, Kart_AimRespawnCamera>(KartState::MaskGrabbed);
@@ -275,6 +275,7 @@ static void loseControl(Driver& d, const StateSteps& steps, i16 spin) {
 void Kart_EnterSpinState(Thread*, Driver* driver) {
     constexpr i16 Spin = 300;
     loseControl(*driver, Spinning, driver->effectTimerA > 0 ? i16(0) : Spin);
+    VoiceLine_RequestForDriver(ids::VoiceLine::Spins, driver, VoiceLineEveryone);
     Kart_LoseFruit(*driver, SpinCost);
 }
 

@@ -1,5 +1,6 @@
 // The sound engine, mostly with the sounds of the test disc.
 #include "core/files.h"
+#include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
@@ -485,6 +486,16 @@ TEST_F(SoundEngine, AMaskWithoutASongLeavesTheTracksOwn) {
     play(60);
     EXPECT_GT(Sound_State().slots[0].elapsed, ticks);
     EXPECT_GT(playing(), 0);
+}
+
+TEST_F(SoundEngine, ARacerWhoSpinsOutCommentsOnIt) {
+    Driver& kart = Console_Static<Driver>();
+    VoiceLine_Init();
+    VoiceLine_SetEnabled(true);
+    Game().frameClock = 1000;
+    Kart_EnterSpinState(nullptr, &kart);
+    ASSERT_EQ(Globals().voiceLineQueued.count, 1);
+    EXPECT_EQ(Globals().voiceLineQueued.first.as<::VoiceLine>()->kind, ids::VoiceLine::Spins);
 }
 
 TEST_F(SoundEngine, DamagedSongsStandStill) {

@@ -582,6 +582,7 @@ TEST(KartDrive, NoTyreSquealsWithoutGround) {
         d.loopHandles[KartLoop::Skid] = 1;
         entry(d.kartInstance->thread, &d);
         EXPECT_EQ(d.loopHandles[KartLoop::Skid], 0u);
+        EXPECT_TRUE(d.steps[DriverSlot::EngineSound]) << "the engine would go on as it sounded before";
     }
 }
 
