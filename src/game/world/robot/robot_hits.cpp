@@ -36,9 +36,9 @@ void countHit(Driver& attacker, i32 type) {
     if (type == HitKind::Squished) ++attacker.squashHitsLanded;
 }
 
-void hearHit(const Driver& d, i32 type) {
-    if (type == HitKind::Squished) Kart_PlaySound(d, Sound::Squash);
-    if (type == HitKind::Torched) Kart_PlaySound(d, Sound::Torched);
+void hearHit(const Driver& d, i32 type) {  // a hazard hits a kart again in each frame, but a flat or burning kart makes no further sound
+    if (type == HitKind::Squished && !d.effectTimerA) Kart_PlaySound(d, Sound::Squash);
+    if (type == HitKind::Torched && !d.effectTimerB) Kart_PlaySound(d, Sound::Torched);
 }
 
 // `Robot_RescueStart` brings the kart back.
@@ -73,9 +73,9 @@ int Robot_ApplyHit(Driver* driver, i32 type, Driver* attacker, i32 reason) {
     const bool newlyHit = !(d.robotFlags & RobotFlag::HitReaction);
     if (!newlyHit && reason == HitReason::MaskRam) return 0;  // a mask doesn't hit a kart that still reacts to a hit
     d.reserves = d.turboSpeed = 0;
+    if (d.driverId < Game().playerCount) hearHit(d, type);
     if (type == HitKind::Squished) d.effectTimerA = SquashTicks;
     if (type == HitKind::Torched) d.effectTimerB = BurnTicks;
-    if (d.driverId < Game().playerCount) hearHit(d, type);
     if (newlyHit) VoiceLine_RequestForDriver(ids::VoiceLine::HitByWeapon, &d, VoiceLineEveryone);
     if (attacker && attacker != driver) {
         countHit(*attacker, type);

@@ -21,6 +21,7 @@
 #include "game/engine/thread.h"
 #include "game/world/kart/custom_racers.h"
 #include "game/world/kart/kart_states.h"
+#include "game/world/robot/robot_hits.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/voices.h"
 #include "psx/disc/xa_track.h"
@@ -486,6 +487,22 @@ TEST_F(SoundEngine, AMaskWithoutASongLeavesTheTracksOwn) {
     play(60);
     EXPECT_GT(Sound_State().slots[0].elapsed, ticks);
     EXPECT_GT(playing(), 0);
+}
+
+// A fire or a cart that stands where a finished kart rolls hits this kart in each frame.
+TEST_F(SoundEngine, AHazardIsHeardOnceHoweverLongItHits) {
+    Game().playerCount = 1;
+    Game().gameMode = GameMode::RaceOver;  // nobody speaks any more
+    for (const i32 kind : {HitKind::Squished, HitKind::Torched}) {
+        Driver kart{};
+        const u16 before = Sound_State().soundHandleSerial;
+        for (int frame = 0; frame < 60; ++frame) {
+            if (frame == 30) kart.robotFlags = 0;  // the kart's reaction is over
+            Robot_ApplyHit(&kart, kind, nullptr, HitReason::Other);
+            play(1);
+        }
+        EXPECT_EQ(Sound_State().soundHandleSerial - before, 1) << kind;
+    }
 }
 
 TEST_F(SoundEngine, ARacerWhoSpinsOutCommentsOnIt) {
