@@ -27,6 +27,7 @@ int Sound_UpdateHandle(u32 handle, u32 word);
 // slot: the caller's variable for the sound's handle.
 void Sound_StopHandleSlot(u32* slot);
 void Sound_UpdateLoop(u32* slot, i32 id, u32 word);  // starts or changes the loop; id -1: stops the loop
+void Sound_FadeOutLoop(u32* slot);  // call in each frame; ends the loop within half a second, and `Sound_UpdateLoop` can take it up again until then
 void Sound_UpdateVolumeLoop(u32* slot, i32 id, i32 volume);
 void Sound_FadeLoop(FadeLoop* loop, i32 id, i32 target, i32 step);
 i32 Sound_VolumeAt(i32 distance);                                // 255 up to 300 world units, 0 from 6000 on

@@ -14,6 +14,19 @@ void Sound_StopHandleSlot(u32* slot) {
     *slot = 0;
 }
 
+void Sound_FadeOutLoop(u32* slot) {
+    constexpr i32 Least = 2;
+    u32 word = 0;
+    Sound_EachActiveVoice([&](const SoundVoice& voice) {
+        const i32 step = perFrame(voice.volume / 4 + Least);
+        if (voice.kind == EffectVoice && voice.id == *slot && voice.volume > step) word = Sound_WordOf(voice) - u32(step) * Sound_Word(1, 0, 0);
+    });
+    if (word)
+        Sound_UpdateHandle(*slot, word);
+    else
+        Sound_StopHandleSlot(slot);
+}
+
 void Sound_UpdateLoop(u32* slot, i32 id, u32 word) {
     if (plays(*slot, id)) {
         Sound_UpdateHandle(*slot, word);

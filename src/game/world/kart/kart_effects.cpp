@@ -28,7 +28,8 @@ bool isPlayerKart(const Thread* thread) { return thread->modelIndex == Model::Pl
 
 void updateLoop(Driver& d, int loop, i32 id, i32 volume, i32 pitch = 128, i32 balance = 128) {
     const u32 word = Kart_SoundWord(d, volume, pitch, balance);
-    Sound_UpdateLoop(&d.loopHandles[loop], word ? id : -1, word);
+    if (id == -1 || !word) return Sound_FadeOutLoop(&d.loopHandles[loop]);  // wheels often stop rolling or sliding for a few frames only
+    Sound_UpdateLoop(&d.loopHandles[loop], id, word);
 }
 
 // place: relative to the kart, in 256ths of a world unit. quarters: share of the kart's velocity that the particle gets, in quarters.
@@ -122,7 +123,7 @@ void skid(Driver& d) {
         hearSkid(d);
         markRoad(d);
     } else {
-        Sound_UpdateLoop(&d.loopHandles[KartLoop::Skid], -1, 0);
+        Sound_FadeOutLoop(&d.loopHandles[KartLoop::Skid]);
         for (SkidMark& mark : d.skids[d.skidIndex & 7]) mark.flags = 0;
     }
     if (d.kartState != KartState::Drifting) d.kartFlags &= ~KartFlag::SkidBoth;

@@ -489,6 +489,20 @@ TEST_F(SoundEngine, AMaskWithoutASongLeavesTheTracksOwn) {
     EXPECT_GT(playing(), 0);
 }
 
+TEST_F(SoundEngine, ALoopThatPausesForAMomentDoesNotBeginAnew) {
+    u32 loop = 0;
+    Sound_UpdateLoop(&loop, Sound::TyreSkid, Sound_Word(40));
+    const u32 first = loop;
+    const i16 loud = paramsOf(first).volumeLeft;
+    for (int frame = 0; frame < 3; ++frame) Sound_FadeOutLoop(&loop);
+    EXPECT_LT(paramsOf(first).volumeLeft, loud / 2);
+    Sound_UpdateLoop(&loop, Sound::TyreSkid, Sound_Word(40));
+    EXPECT_EQ(loop, first);
+    for (int frame = 0; frame < 15; ++frame) Sound_FadeOutLoop(&loop);
+    EXPECT_EQ(loop, 0u);
+    EXPECT_EQ(playing(), 0);
+}
+
 // A fire or a cart that stands where a finished kart rolls hits this kart in each frame.
 TEST_F(SoundEngine, AHazardIsHeardOnceHoweverLongItHits) {
     Game().playerCount = 1;
