@@ -47,7 +47,8 @@ static void fall(Driver& kart, i32 full, i32 range) {
     if (kart.gasInput <= 0) kart.revFlags &= u8(~GasHeld);
 }
 
-static void rise(Driver& kart) {
+static void rise(Driver& kart, i32 full, i32 range) {
+    kart.revTarget = std::max(kart.revTarget, full + range / 3);  // 0 if the gas has been held since before the race
     kart.revLevel = Math_StepToward(kart.revTarget, kart.revLevel, perFrame(std::clamp(std::abs(kart.revLevel - kart.revTarget) / 2, 256, 5000)));
     kart.revPhase = Rising;
     kart.revHold = kart.revLevel < kart.revTarget ? i16(0) : i16(kart.revHold + Game().frameTicks);
@@ -78,7 +79,7 @@ void Kart_EngineRevving(Thread*, Driver* kart) {
     if (kart->gasInput <= 0 || kart->revCooldown > 0 || kart->revFlags & (GasHeld | TooHigh))
         fall(*kart, full, range);
     else
-        rise(*kart);
+        rise(*kart, full, range);
     kart->revCooldown = i16(std::max(kart->revCooldown - ticks, 0));
     kart->revBlock = u16(std::max(kart->revBlock - ticks, 0));
     show(*kart, full, range);

@@ -369,6 +369,16 @@ TEST_F(SoundEngine, MorePlayersMakeQuieterEngines) {
     EXPECT_EQ(Sound_UpdateEngine(24, SoundWordDefault), 0);
 }
 
+TEST_F(SoundEngine, GasHeldFromTheLoadOnRevsTheEngine) {
+    Driver kart{};
+    kart.stats.speedLow = 8000, kart.stats.speedHigh = 11000;
+    kart.gasInput = 1;
+    Game().frameTicks = 32;
+    for (int frame = 0; frame < 10; ++frame) Kart_EngineRevving(nullptr, &kart);
+    EXPECT_GT(kart.revLevel, 8000);
+    EXPECT_FALSE(Sound_IsEffectPlaying(Sound::OverRev));
+}
+
 TEST_F(SoundEngine, RevvingTooLongLocksTheGas) {
     Driver kart{};
     kart.stats.speedLow = 8000, kart.stats.speedHigh = 11000;
