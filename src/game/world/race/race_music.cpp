@@ -15,7 +15,6 @@
 #include "game/world/race/race_result.h"
 
 #include <algorithm>
-#include <utility>
 
 using namespace ids;
 
@@ -103,8 +102,10 @@ i16 nextStage(const GameState& game) {
 void RaceMusic_Update(GameState& game) {
     if (!hasRaceMusic(game)) return;
     i16& stage = game.race.musicStage;
-    const i16 before = std::exchange(stage, nextStage(game));
-    if (stage >= Stage::Race && stage < Stage::Result) Music_PlayRaceSong(0);
-    const bool isOneLap = before == Stage::Countdown && stage == Stage::ToTheFlag && !(game.gameMode & GameMode::Battle);
+    stage = nextStage(game);
+    if (stage < Stage::Race || stage >= Stage::Result) return;
+    Music_PlayRaceSong(0);  // the song changes when a mask comes or goes, and begins at full volume
+    const bool isOneLap = game.lapCount <= 1 && !(game.gameMode & GameMode::Battle);
     if (isOneLap) Music_SetQuietVolume(OneLapFade);
+    if (stage == Stage::LastLapTune) Music_SetQuietVolume();
 }

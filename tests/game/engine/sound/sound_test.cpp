@@ -21,6 +21,7 @@
 #include "game/engine/thread.h"
 #include "game/world/kart/custom_racers.h"
 #include "game/world/kart/kart_states.h"
+#include "game/world/race/race_music.h"
 #include "game/world/robot/robot_hits.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/voices.h"
@@ -497,6 +498,35 @@ TEST_F(SoundEngine, AMaskWithoutASongLeavesTheTracksOwn) {
     play(60);
     EXPECT_GT(Sound_State().slots[0].elapsed, ticks);
     EXPECT_GT(playing(), 0);
+}
+
+TEST_F(SoundEngine, AfterAMaskTheSongIsAsQuietAsBefore) {
+    Thread& mask = Console_Static<Thread>();
+    Driver& kart = Console_Static<Driver>();
+    mask.modelIndex = Model::HelperMask;
+    GameState& game = Game();
+    game.drivers[0] = &kart;
+    game.playerCount = 1;
+    game.levelId = Level::MarlinBay;
+    game.overlayIndex = Overlay::Race;
+    game.gameMode = GameMode::Arcade;
+    constexpr i16 AnnouncesLastLap = 4, ToTheFlag = 5;  // stages of the music
+    const struct {
+        i16 stage;
+        u8 laps;
+        int volume;
+    } moments[] = {{ToTheFlag, 1, 90}, {AnnouncesLastLap, 3, 90}, {ToTheFlag, 3, 190}};
+    for (const auto& moment : moments) {
+        game.lapCount = moment.laps;
+        game.race.musicStage = moment.stage;
+        for (const bool masked : {false, true, false}) {
+            kart.maskObject = masked ? &mask : nullptr;
+            for (int frame = 0; frame < 30; ++frame) RaceMusic_Update(game), play(1);
+            EXPECT_EQ(Music_GetCurrent(), masked ? Song::HelperMask : Song::Level);
+        }
+        EXPECT_EQ(Sound_State().slots[0].volume, moment.volume) << moment.stage << ", laps " << int(moment.laps);
+        Music_StopAll();
+    }
 }
 
 TEST_F(SoundEngine, ALoopThatPausesForAMomentDoesNotBeginAnew) {
