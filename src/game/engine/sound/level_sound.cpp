@@ -17,7 +17,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 NoEvent = -1;
-constexpr i32 QuietStep = 8, FadeStep = 8;
+constexpr i32 CoverStep = 4, QuietStep = 40, FadeStep = 8;  // CoverStep: slow, since the screen is being covered meanwhile
 constexpr const char* SoundArchive = "\\sounds\\kart.hwl;1";
 enum StreamState : i32 { PlaysFromDrive = 2, Fades = 4 };
 
@@ -84,6 +84,11 @@ void LevelSound_UpdateStream() {
         Xa_UpdateStream();
     else if (g.xaStopRequest)
         Xa_Stop();
+}
+
+void LevelSound_OnRequest(i32 level) {
+    const GameGlobals& g = Globals();
+    if (hasOwnSound(level) && g.currentSongActive) Music_SetSongVolume(g.currentSong, 0, CoverStep);
 }
 
 void LevelSound_OnLeave() {
