@@ -225,8 +225,15 @@ void Kart_PointAlongWay(Driver& d, i32 speed) {
     d.velocity = Kart_SpeedAnglesToVelocity(speed, d.moveYaw, 0);
 }
 
+// For states that show the kart at `driftAngle` from its heading: the body goes on from where a slide or a turn has left it.
+static void keepBodyAngle(Driver& d) {
+    d.driftAngle = i16(((d.yawShown - d.headingYaw + 2048) & 4095) - 2048);
+    d.slideAngle = d.driftReference = d.leanShown = d.leanCount = 0;
+}
+
 void Driver_EnterHeldState(Thread*, Driver* driver) {
     Kart_EndDrift(*driver);
+    keepBodyAngle(*driver);
     releaseControls(*driver);
     driver->turnRate = 0;  // otherwise the held kart would go on turning
     enter(*driver, Held);
@@ -255,6 +262,7 @@ void Kart_EnterBumpedState(Thread*, Driver* driver) {
     Driver& d = *driver;
     Kart_EndDrift(d);
     releaseControls(d);
+    keepBodyAngle(d);
     d.stateTimer = BumpTicks;
     d.turnRate = 0;
     const SVec3& away = d.wallNormal;
@@ -266,8 +274,7 @@ void Kart_EnterBumpedState(Thread*, Driver* driver) {
 static void loseControl(Driver& d, const StateSteps& steps, i16 spin) {
     Kart_EndDrift(d);
     releaseControls(d);
-    d.driftAngle = d.slideAngle;
-    d.slideAngle = 0;
+    keepBodyAngle(d);
     d.spinVelocity = d.turnRate < 0 ? i16(-spin) : spin;
     enter(d, steps);
 }

@@ -575,6 +575,29 @@ TEST(KartDrive, EveryHitEndsInDriving) {
     }
 }
 
+TEST(KartDrive, TheBodyTurnsOnFromTheAngleOfASlide) {
+    constexpr i32 MostTurn = 330;  // within 1/30 s: a spin, and what the kart itself turns
+    const Fn<DriverStep> entries[] = {callback<Kart_EnterBumpedState>, callback<Kart_EnterSpinState>, callback<Driver_EnterHeldState>};
+    for (const Fn<DriverStep> entry : entries) {
+        KartScene scene(Oval);
+        Driver& d = scene.kart(0);
+        for (int frame = 0; frame < 20 * Second && std::abs(d.slideAngle) < 200; ++frame) {
+            scene.followLane(0, true);
+            scene.step();
+        }
+        ASSERT_GE(std::abs(d.slideAngle), 200);
+        const bool spins = entry == callback<Kart_EnterSpinState>;
+        d.stateTimer = 320;
+        d.steps[DriverSlot::EnterState] = entry;
+        scene.hold(0, PadBit::Cross);
+        for (int frame = 0; frame < 2 * Second; ++frame) {
+            const i32 before = d.yawShown;
+            scene.step();
+            EXPECT_LE(std::abs(((d.yawShown - before + 2048) & 4095) - 2048), spins ? MostTurn : MostTurn / 2) << frame;
+        }
+    }
+}
+
 TEST(KartDrive, NoTyreSquealsWithoutGround) {
     for (DriverStep* const entry : {Kart_EnterRemovedState, Kart_EnterCarriedState, Kart_EnterGateState, Kart_EnterWarpPadState}) {
         KartScene scene(Oval);
