@@ -598,6 +598,17 @@ TEST(KartDrive, TheBodyTurnsOnFromTheAngleOfASlide) {
     }
 }
 
+TEST(KartDrive, ARacerWhoSpinsOutSaysSo) {
+    KartScene scene(Oval);
+    VoiceLine_Init();
+    VoiceLine_SetEnabled(true);
+    scene.run(3 * Second);
+    scene.kart(0).steps[DriverSlot::EnterState] = callback<Kart_EnterSpinState>;
+    scene.step();
+    EXPECT_EQ(Globals().voiceLineQueuedKinds[Globals().characterIds[0]], 1u << ids::VoiceLine::Spins);
+    VoiceLine_SetEnabled(false);
+}
+
 TEST(KartDrive, NoTyreSquealsWithoutGround) {
     for (DriverStep* const entry : {Kart_EnterRemovedState, Kart_EnterCarriedState, Kart_EnterGateState, Kart_EnterWarpPadState}) {
         KartScene scene(Oval);
