@@ -81,9 +81,18 @@ i32 tiltAngle(const Driver& d) {
     return d.tiltState == Tilt::Level ? 0 : Tilt::Highest * (d.tiltFrame + 1) / frames(Tilt::RiseFrames);
 }
 
+// On crests and banked road contacts tilt a kart to and fro, by up to 7 degrees within 1/30 s.
+void followTilt(Driver& d) {
+    constexpr i32 Kept = 192;  // in 256ths, after 1/30 s
+    SVec3& up = d.upShown;
+    const auto follow = [](i16& part, i16 wanted) { part = i16(Math_BlendForFrameRate(part, wanted, Kept, 256 - Kept)); };
+    follow(up.x, d.upVector.x), follow(up.y, d.upVector.y), follow(up.z, d.upVector.z);
+    if (!Vec_Normalize(up)) up = d.upVector;
+}
+
 void placeInstance(const Driver& d, Instance& kart) {
     Matrix body;
-    Matrix_FromUpAndYaw(body, d.upVector, d.yawShown);
+    Matrix_FromUpAndYaw(body, d.upShown, d.yawShown);
     const i32 tilt = tiltAngle(d), lean = Math_Clamp(d.leanShown, -64, 64);
     if (tilt || lean) {
         Matrix turn;
@@ -145,6 +154,7 @@ void Kart_UpdateBodyPose(Thread*, Driver* driver) {
     if (isWholeFrame()) stepSquash(d);
     shapeBody(d);
     stepTilt(d);
+    followTilt(d);
     placeInstance(d, *kart);
     reflect(d, *kart);
 }

@@ -359,6 +359,24 @@ TEST(KartDrive, TheBodyMovesSmoothlyInAFlightAndHardLandingsSqueezeIt) {
     }
 }
 
+TEST(KartDrive, IsShownWithoutTheTwitchesOfItsWheelsOnTheGround) {
+    for (const bool sixtyFrames : {false, true}) {
+        KartScene scene(Hills, 1, sixtyFrames);
+        const Driver& d = scene.kart(0);
+        const auto turned = [](const SVec3& a, const SVec3& b) { return Math_LengthFixed(a.x - b.x, a.y - b.y, a.z - b.z); };
+        i32 most = 0, mostShown = 0;
+        for (int frame = 0; frame < 20 * Second; ++frame) {
+            const SVec3 up = d.upVector, shown = d.upShown;
+            scene.followLane(0);
+            scene.step();
+            if (frame < Second) continue;
+            most = std::max(most, turned(d.upVector, up)), mostShown = std::max(mostShown, turned(d.upShown, shown));
+        }
+        EXPECT_GT(mostShown, 0);
+        EXPECT_LT(mostShown, most / 2) << sixtyFrames;
+    }
+}
+
 // Ticks of boost after accelerating in the last `gasFrames` frames before the green light. A hop must not release the kart.
 int startBoost(int gasFrames) {
     KartScene scene(Oval, 2);
