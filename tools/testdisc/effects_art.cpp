@@ -57,13 +57,13 @@ std::vector<Mesh> splinters(const Colour& colour) {
 std::vector<Mesh> flame(double size) {
     return animate([&](Mesh& m, double time) { m.column({0, 0, 0}, 14 * size, 2, (50 + 14 * wave(time)) * size, 6, time < 0.5 ? Fire : rgb(0xFFC040)); });
 }
-std::vector<Mesh> turboFlame(double size) {  // points backwards, out of the exhaust
+std::vector<Mesh> turboFlame(double size) {  // points backwards, out of the exhaust; its origin is the middle of the kart
     constexpr int Sides = 7;
     const TextureLayout& fire = Icon_Layout("flame");
     return animate([&](Mesh& m, double time) {
         const auto point = [&](int side, double radius, double behind) {
             const double angle = 2 * std::numbers::pi * side / Sides;
-            return Vec{radius * size * std::sin(angle), radius * size * std::cos(angle), -behind * size};
+            return Vec{radius * size * std::sin(angle), 11 + radius * size * std::cos(angle), -28 - behind * size};
         };
         const double tip = 50 + 14 * wave(time);
         for (int i = 0; i < Sides; ++i) m.panel({point(i, 14, 0), point(i, 1, tip), point(i + 1, 14, 0), point(i + 1, 1, tip)}, fire);

@@ -24,7 +24,7 @@ constexpr i32 HighestPitch = 192;
 void place(Instance& flame, const Driver& d, i32 size, i16 side) {
     const Instance& kart = *d.kartInstance;
     Instance_ShowLikeKart(flame, d);
-    Instance_PlaceRelative(flame, kart, {side, 11, -28});
+    Instance_PlaceRelative(flame, kart, {side, 0, 0});
     for (i16& scale : flame.scale) scale = i16(One * size / 8);
     if (side < 0) {
         for (auto& row : flame.matrix.m) row[0] = i16(-row[0]);
@@ -66,8 +66,8 @@ void Turbo_UpdateFlame(Thread* thread) {
         return;
     }
     const i32 size = Math_Clamp(f.size, 4, 8);
-    place(*first, d, size, 9);
-    if (f.second) place(*f.second, d, size, -9);
+    place(*first, d, size, 18);
+    if (f.second) place(*f.second, d, size, -18);
     if (f.startDelay > 0 && (f.startDelay = i16(f.startDelay - Game().frameTicks)) <= 0) {
         first->flags &= ~InstanceFlag::Hidden;
         if (f.second) f.second->flags &= ~InstanceFlag::Hidden;

@@ -731,10 +731,14 @@ TEST(KartDrive, FlamesAndMaskComeAndGo) {
     Kart_AddTurbo(&d, 960, 0, 0);
     ASSERT_TRUE(Kart_BirthMaskWeapon(&d, true));
     run(5);
-    const Thread* const flame = Game().threadBuckets[Bucket::Turbo].first;
+    Thread* const flame = Game().threadBuckets[Bucket::Turbo].first;
     ASSERT_TRUE(flame);
     EXPECT_FALSE(flame->sibling) << "one pair of flames a kart";
     EXPECT_FALSE(flame->instance->flags & InstanceFlag::Hidden);
+    const LVec3 &left = flame->instance->matrix.t, &right = Thread_Object<TurboFlame>(flame)->second->matrix.t, &kart = d.kartInstance->matrix.t;
+    EXPECT_NEAR(Math_LengthFixed(left.x - right.x, left.y - right.y, left.z - right.z), 36, 1);
+    EXPECT_NEAR(left.x + right.x, 2 * kart.x, 1) << "their models lie behind the kart themselves";
+    EXPECT_NEAR(left.z + right.z, 2 * kart.z, 1);
     EXPECT_TRUE(d.kartFlags & KartFlag::MaskOn);
     run(10 * Second);
     EXPECT_FALSE(Game().threadBuckets[Bucket::Turbo].first);
