@@ -198,7 +198,9 @@ bool Robot_PlaceOnLane(RobotStep& s) {
 bool Robot_Land(RobotStep& s) {
     Driver& d = s.d;
     const bool reacts = d.robotFlags & RobotFlag::HitReaction;
-    const i32 lift = fps60Mode && s.grounded && !reacts ? s.advance * s.ticks >> 5 : 0;
+    // At 60 frames a second a kart would hop over each kink of the lane that it rolls over at 30.
+    constexpr i32 Kink = 3 << 8;
+    const i32 lift = fps60Mode && s.grounded && !reacts ? Kink : 0;
     if (d.pathPos.y >= d.groundY + lift) {
         if (s.grounded && !s.steep) toAirLength(s);
         d.airTime = i16(std::min(d.airTime + s.ticks, 0x7FFF));

@@ -75,18 +75,19 @@ TEST(Robots, SwayUnderACloudAsFastAtSixtyFrames) {
     EXPECT_NEAR(rollOnTheGrid(1), roll, 2);
 }
 
-TEST(Robots, DriveAsFastAtSixtyFrames) {
+TEST(Robots, DriveAndFlyAlikeAtSixtyFrames) {
     struct Pace {
-        int lap = 0, downhill = 0;  // lap: time of the first lap, in ticks; downhill: mean speed without boosts
+        int lap = 0, downhill = 0, flights = 0;  // lap: time of the first lap, in ticks; downhill: mean speed without boosts
     };
     const auto paceOf = [](int track, int sixty) {
-        constexpr int Rolling = 5000, Downhill = 245;
+        constexpr int Rolling = 5000, Downhill = 245, Flight = 160;
         RobotRace race(track, 1, 0, sixty);
         Pace pace;
         i64 sum = 0, count = 0;
         while (race.frames < 60 * Seconds << sixty) {
             race.step();
             if (!pace.lap && Game().drivers[7]->lapIndex) pace.lap = Game().raceClock;
+            for (const Driver* const d : Game().drivers) pace.flights += d->airTime > Flight && d->airTime <= Flight + Game().frameTicks;
             for (const Driver* const d : Game().drivers)
                 if (d->reserves <= 0 && (d->kartFlags & KartFlag::OnGround) && d->pathSpeed > Rolling && d->navFrame->slope > Downhill)
                     sum += d->pathSpeed, ++count;
@@ -99,6 +100,8 @@ TEST(Robots, DriveAsFastAtSixtyFrames) {
         EXPECT_GT(usual.lap, 0) << track;
         EXPECT_NEAR(sixty.lap, usual.lap, usual.lap / 40) << track;
         EXPECT_NEAR(sixty.downhill, usual.downhill, usual.downhill / 40) << track;
+        EXPECT_GT(usual.flights, 8) << track;
+        EXPECT_NEAR(sixty.flights, usual.flights, usual.flights / 8) << track;
     }
 }
 
