@@ -194,6 +194,23 @@ bool isWithin(i64 reach, const Instance& instance, const Driver& driver) {
     return x * x + y * y + z * z <= reach * reach;
 }
 
+i32 depthOf(const LVec3& place) {
+    const CameraView& view = Game().viewRecords[0];
+    const auto& m = view.matrix.m[2];
+    return (m[0] * (place.x - view.position.x) + m[1] * (place.y - view.position.y) + m[2] * (place.z - view.position.z)) / 4096;
+}
+
+// A pad is sorted by its middle, and would cover a kart that stands on its far half or right in front of the camera.
+void goBehindKart(Instance& pad) {
+    constexpr i64 Reach = 500;
+    const auto entryOf = [](const Instance& instance) { return (depthOf(instance.matrix.t) >> 6) + instance.otBiasNear; };
+    const Driver* const driver = Game().drivers[0];
+    pad.otBiasNear = i8(pad.definition->depth - 2);
+    if (!driver || !driver->kartInstance || !isWithin(Reach, pad, *driver)) return;
+    const i32 missing = std::max(entryOf(*driver->kartInstance), NearestWorldEntry) + 1 - entryOf(pad);
+    if (missing > 0) pad.otBiasNear = i8(pad.otBiasNear + missing);
+}
+
 bool isAwake(const GameState& game) {
     const GameGlobals& g = Globals();
     return !g.activeMenu && g.loadStep == LoadStep::None && !(game.gameMode & (GameMode::AnyPause | GameMode::Freeze)) &&
@@ -273,6 +290,7 @@ void update(Thread* thread) {
     WarpPad& pad = *Thread_Object<WarpPad>(thread);
     turn(*thread, pad);
     colourByState(*thread->instance, pad);
+    goBehindKart(*thread->instance);
     if (pad.stage != Stage::Warping) return watchKart(*thread->instance, pad);
     if (pad.ticksLeft <= 0) return;
     pad.ticksLeft = i16(pad.ticksLeft - Game().frameTicks);

@@ -14,6 +14,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/transform.h"
+#include "game/engine/view/world_entries.h"
 #include "game/level_start.h"
 #include "game/world/camera/camera_script.h"
 #include "game/world/collision/coll.h"
@@ -113,6 +114,29 @@ TEST_F(WarpPads, AnOpenPadLeadsToItsRace) {
     EXPECT_EQ(Progress_Adventure().hubLevel, Level::DriftwoodShore);
     EXPECT_EQ(Globals().pendingModeClear, GameMode::Relic | GameMode::Crystal | GameMode::Cup | GameMode::BossRace) << "whatever was raced last";
     EXPECT_TRUE(Globals().pendingMode2Clear & GameMode2::TokenRace);
+}
+
+TEST_F(WarpPads, AKartIsDrawnOverTheLockedPadItStandsOn) {
+    constexpr int Locked = 9, CameraBehind = 180;
+    enterHub();
+    const Instance& pad = *padTo(Locked)->instance;
+    Instance& kart = *Game().drivers[0]->kartInstance;
+    CameraView& view = Game().viewRecords[0];
+    view.matrix = {};
+    view.matrix.m[2][0] = 4096;  // looks along x
+    const auto entryOf = [&view](const Instance& instance) {
+        return std::max(((instance.matrix.t.x - view.position.x) >> 6) + instance.otBiasNear, NearestWorldEntry);
+    };
+    for (int away = -400; away <= 400; away += 50) {
+        stand(Locked, away);
+        kart.matrix.t = {pad.matrix.t.x - away, pad.matrix.t.y, pad.matrix.t.z};
+        view.position = {i16(kart.matrix.t.x - CameraBehind), i16(kart.matrix.t.y), i16(kart.matrix.t.z)};
+        run(1);
+        EXPECT_GT(entryOf(pad), entryOf(kart)) << away;
+    }
+    stand(Locked, 1000);
+    run(1);
+    EXPECT_EQ(pad.otBiasNear, -2);
 }
 
 TEST_F(WarpPads, AfterTheTrophyThePlayerChooses) {
