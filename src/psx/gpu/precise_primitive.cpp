@@ -74,7 +74,7 @@ void applyHighlight(RenderVertex* v, std::size_t count) {
 }  // namespace
 
 void PreciseVertex_ApplyToPrimitive(RenderVertex* v, std::span<const u32* const> xy, float originX, float originY) {
-    constexpr float Nearest = 64;
+    constexpr float Nearest = 4;
     const PreciseUse use = preciseUse();
     FoundPositions found = {};
     std::size_t foundCount = 0;
