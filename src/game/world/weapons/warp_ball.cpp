@@ -43,6 +43,36 @@ void goOnFrom(WarpBall& ball, const Checkpoint* point) {
     ball.fromPoint = mutablePoint(point);
     ball.toPoint = mutablePoint(point ? WarpBall_NextPoint(*point, ball.chase.target) : nullptr);
     if (point) ball.pathIndex = u8(point - track().data());
+    ++ball.pointsPassed;
+}
+
+bool hasWay(const WarpBall& ball) { return ball.fromPoint && ball.toPoint; }
+
+i32 wayLength(const WarpBall& ball) {
+    const SVec3 &from = ball.fromPoint->position, &to = ball.toPoint->position;
+    const i32 x = to.x - from.x, y = to.y - from.y, z = to.z - from.z;
+    return std::max(i32(Math_SquareRoot(u32(x * x + y * y + z * z))), 1);
+}
+
+// How far a place lies along the way between the ball's two points; below 0 before the first one.
+i32 wayTo(const WarpBall& ball, const LVec3& place) {
+    const SVec3 &from = ball.fromPoint->position, &to = ball.toPoint->position;
+    const i64 x = i64(to.x - from.x) * (place.x - from.x), y = i64(to.y - from.y) * (place.y - from.y), z = i64(to.z - from.z) * (place.z - from.z);
+    return i32((x + y + z) / wayLength(ball));
+}
+
+bool isPastNextPoint(const WarpBall& ball, const LVec3& at) { return hasWay(ball) && wayTo(ball, at) >= wayLength(ball); }
+
+// A ball that has left the path, too, knows beside which part of the path it is, since it goes on from there after a hit.
+void keepPlaceOnPath(WarpBall& ball, const LVec3& at) {
+    for (std::size_t i = 0; i < track().size() && isPastNextPoint(ball, at); ++i) goOnFrom(ball, ball.toPoint);
+}
+
+LVec3 placeOnPath(const WarpBall& ball) {
+    const SVec3 &from = ball.fromPoint->position, &to = ball.toPoint->position;
+    const i32 length = wayLength(ball);
+    const auto between = [&](i32 a, i32 b) { return a + (b - a) * ball.pathOffset / length; };
+    return {between(from.x, to.x), between(from.y, to.y), between(from.z, to.z)};
 }
 
 void endBall(Thread* thread) {
@@ -84,10 +114,15 @@ void aimAt(Thread* thread, WarpBall& ball, Driver* target) {
     if (target && !target->incomingTracker) target->incomingTracker = thread;
 }
 
-void returnToPath(WarpBall& ball) {
+void joinPath(WarpBall& ball, const LVec3& at) {
     ball.flags = i16((ball.flags & ~(BallFlag::Homes | BallFlag::Started)) | BallFlag::OnPath);
-    ball.pathOffset = 0;
-    goOnFrom(ball, pointAt(ball.pathIndex));
+    goOnFrom(ball, ball.fromPoint);  // where the path forks, the way depends on the target, which may be a new one
+    keepPlaceOnPath(ball, at);
+    if (!hasWay(ball)) return;
+    ball.pathOffset = Math_Clamp(wayTo(ball, at), 0, wayLength(ball));
+    const LVec3 path = placeOnPath(ball);
+    ball.asideX = i16(Math_Clamp(at.x - path.x, -0x7FFF, 0x7FFF));
+    ball.asideZ = i16(Math_Clamp(at.z - path.z, -0x7FFF, 0x7FFF));
 }
 
 void homeWhenNear(WarpBall& ball) {
@@ -107,59 +142,54 @@ void homeWhenNear(WarpBall& ball) {
     }
 }
 
-void setTowards(i16& speed, i32 difference) {
-    constexpr i32 Most = 96;
-    const i32 up = Game().frameTicks / 8, down = byTicks(4);
-    speed = i16(Math_Clamp(Math_Clamp(difference, speed - down, speed + up), -Most, Most));
-}
-
-void steer(Thread* thread, WarpBall& ball) {
+// Moves the ball towards its target, or towards the path's next point. Returns the height of that place.
+i32 steer(WarpBall& ball, LVec3& at) {
     constexpr i32 Reached = 0x3FFF, Far = 0x8FFFF, Gentle = 256, Sharp = 1024, AtStart = 64;
-    LVec3& at = thread->instance->matrix.t;
     const bool homes = ball.flags & BallFlag::Homes;
+    if (!homes && !ball.toPoint) return at.y;  // the path has an end, and the ball ends, too
     const Checkpoint* const next = ball.toPoint;
-    if (!homes && !next) return returnToPath(ball);
     const LVec3 goal = homes ? ball.chase.target->kartInstance->matrix.t : LVec3{next->position.x, next->position.y, next->position.z};
-    const i32 x = goal.x - at.x, z = goal.z - at.z, distance = x * x + z * z;
-    if (homes) ball.chase.distanceToTarget = distance;
+    const i32 x = goal.x - at.x, z = goal.z - at.z, distance = x * x + z * z, step = byTicks(Speed);
     const i32 rate = ball.startCount ? AtStart : distance > Far ? Gentle : std::max(Sharp - distance / 512, Gentle);
-    ball.heading = i16(Angle_StepToward(ball.heading, Math_Atan2(x, z), rate) & 4095);
+    ball.heading = i16(Angle_StepToward(ball.heading, Math_Atan2(x, z), perFrame(rate)) & 4095);
     const SinCos way = Math_SinCos(ball.heading);
     ball.speed.x = i16(way.sine * 7 >> 8);
     ball.speed.z = i16(way.cosine * 7 >> 8);
-    setTowards(ball.speed.y, goal.y - at.y);
-    at = {at.x + byTicks(ball.speed.x), at.y + byTicks(ball.speed.y), at.z + byTicks(ball.speed.z)};
-    if (homes || distance > Reached) return;
-    ball.flags = i16((ball.flags & ~BallFlag::Started) | BallFlag::ReachedPath | BallFlag::OnPath);
-    ball.pathOffset = 0;
-    goOnFrom(ball, next);
-}
-
-i32 lengthOf(const Checkpoint& a, const Checkpoint& b) {
-    const i32 x = b.position.x - a.position.x, y = b.position.y - a.position.y, z = b.position.z - a.position.z;
-    return std::max(i32(Math_SquareRoot(u32(x * x + y * y + z * z))), 1);
-}
-
-// False: the ball has to end.
-bool followPath(Thread* thread, WarpBall& ball) {
-    const i32 points = i32(track().size());
-    ball.pathOffset += byTicks(Speed);
-    while (ball.fromPoint && ball.toPoint) {
-        const Checkpoint &from = *ball.fromPoint, &to = *ball.toPoint;
-        const i32 length = lengthOf(from, to);
-        if (ball.pathOffset >= length) {
-            ball.pathOffset -= length;
-            if (++ball.pointsPassed > 2 * points || (!ball.chase.target && ball.pointsPassed > points)) return false;
-            goOnFrom(ball, &to);
-            continue;
-        }
-        const auto between = [&](i32 a, i32 b) { return a + (b - a) * ball.pathOffset / length; };
-        thread->instance->matrix.t = {between(from.position.x, to.position.x), between(from.position.y, to.position.y),
-                                      between(from.position.z, to.position.z)};
-        ball.heading = i16(Math_Atan2(to.position.x - from.position.x, to.position.z - from.position.z) & 4095);
-        return true;
+    if (homes) {
+        ball.chase.distanceToTarget = distance;
+        const bool isBelow = distance < step * step;  // the target is in the air, and the ball waits for it on the ground
+        at = isBelow ? LVec3{goal.x, at.y, goal.z} : LVec3{at.x + byTicks(ball.speed.x), at.y, at.z + byTicks(ball.speed.z)};
+        keepPlaceOnPath(ball, at);
+        return goal.y;
     }
-    return false;
+    at = {at.x + byTicks(ball.speed.x), at.y, at.z + byTicks(ball.speed.z)};
+    if (distance > Reached && !isPastNextPoint(ball, at)) return goal.y;
+    ball.flags |= BallFlag::ReachedPath;
+    joinPath(ball, at);
+    return goal.y;
+}
+
+// Returns the path's height.
+i32 followPath(WarpBall& ball, LVec3& at) {
+    ball.pathOffset += byTicks(Speed);
+    for (std::size_t i = 0; i < track().size() && hasWay(ball) && ball.pathOffset >= wayLength(ball); ++i) {
+        ball.pathOffset -= wayLength(ball);
+        goOnFrom(ball, ball.toPoint);
+    }
+    if (!hasWay(ball)) return at.y;
+    const LVec3 path = placeOnPath(ball);
+    const SVec3 &from = ball.fromPoint->position, &to = ball.toPoint->position;
+    ball.heading = i16(Math_Atan2(to.x - from.x, to.z - from.z) & 4095);
+    ball.asideX = i16(ball.asideX - byTicks(ball.asideX) / 8);
+    ball.asideZ = i16(ball.asideZ - byTicks(ball.asideZ) / 8);
+    at = {path.x + ball.asideX, at.y, path.z + ball.asideZ};
+    return path.y;
+}
+
+// True: the ball has come round without finding its target, or the path has an end.
+bool isLost(const WarpBall& ball) {
+    const i32 laps = ball.chase.target ? 2 : 1;
+    return !hasWay(ball) || ball.pointsPassed > laps * i32(track().size());
 }
 
 bool isWallBetween(const LVec3& from, const LVec3& to) {
@@ -174,23 +204,20 @@ bool isWallBetween(const LVec3& from, const LVec3& to) {
     return query.quadHits;
 }
 
-bool stayOnGround(LVec3& at) {
-    const CollQuery& query = Coll_SearchColumn(at, {.above = 128, .below = 128});
-    if (!query.quadHits) {
-        SVec3 deeper{i16(at.x), i16(at.y), i16(at.z)};
-        return Coll_FindGroundBelow(deeper);
-    }
-    at.y = query.hitPoint.y;
-    return true;
+// Keeps the ball on the ground, and lets it fall where the ground drops. `way`: height of the path or the target, which counts where no ground is near
+void rollOverGround(WarpBall& ball, LVec3& at, i32 way) {
+    constexpr i32 Gravity = 32, Fastest = 128;
+    const CollQuery& query = Coll_SearchColumn(at, {.above = 128, .below = 512});
+    const i32 floor = query.quadHits ? i32(query.hitPoint.y) : std::min(way, at.y + byTicks(Fastest));
+    const i32 before = at.y, ticks = std::max(Game().frameTicks, 1);
+    const i32 fall = Math_Clamp(ball.speed.y - byTicks(Gravity), -Fastest, 0);
+    at.y = std::max(floor, before + byTicks(fall));
+    ball.speed.y = i16(std::min((at.y - before) * 32 / ticks, 0));
 }
 
-// Keeps the ball on the ground, since the path goes through hills in straight lines.
-void rollOverGround(LVec3& at, i32 heightBefore) {
-    constexpr i32 Fall = 96;
-    const i32 lowest = std::max(at.y, heightBefore - byTicks(Fall));
-    at.y = heightBefore;
-    const CollQuery& query = Coll_SearchColumn(at, {.above = 128, .below = 128});
-    at.y = query.quadHits ? i32(query.hitPoint.y) : lowest;
+bool isOverGround(const LVec3& at) {
+    SVec3 ground{i16(at.x), i16(at.y), i16(at.z)};
+    return Coll_FindGroundBelow(ground);
 }
 
 void moveTrail(WarpBall& ball, const LVec3& at) {
@@ -235,7 +262,7 @@ bool hit(Thread* thread, WarpBall& ball, Driver& kart) {
         if (other && other->rank >= kart.rank) ball.hitSet |= u8(1 << other->driverId);
     if (!wasTarget) return true;
     aimAt(thread, ball, nextTarget(ball));
-    if (ball.chase.target) returnToPath(ball);
+    if (ball.chase.target) joinPath(ball, thread->instance->matrix.t);
     return ball.chase.target;
 }
 
@@ -328,21 +355,16 @@ void WarpBall_Update(Thread* thread) {
     if ((ball.flags & BallFlag::Homes) && isAway(ball.chase.target)) {
         Driver* const other = Weapon_FindTarget(ball, ball.chase.owner);
         if (!other) return Thread_SwitchUpdate(thread, callback<shakeInPlace>);
-        returnToPath(ball);
         aimAt(thread, ball, other);
+        joinPath(ball, instance.matrix.t);
     }
     homeWhenNear(ball);
     const bool steers = (ball.flags & BallFlag::Started) || (ball.chase.target && (ball.flags & BallFlag::Homes));
-    if (steers) {
-        const LVec3 before = instance.matrix.t;
-        steer(thread, ball);
-        if (isWallBetween(before, instance.matrix.t) || !stayOnGround(instance.matrix.t)) return WarpBall_End(thread);
-    } else {
-        const i32 height = instance.matrix.t.y;
-        if (!followPath(thread, ball)) return WarpBall_End(thread);
-        rollOverGround(instance.matrix.t, height);
-    }
-    moveTrail(ball, instance.matrix.t);
+    LVec3& at = instance.matrix.t;
+    const LVec3 before = at;
+    rollOverGround(ball, at, steers ? steer(ball, at) : followPath(ball, at));
+    if (isLost(ball) || (steers && (isWallBetween(before, at) || !isOverGround(at)))) return WarpBall_End(thread);
+    moveTrail(ball, at);
     if (Driver* const kart = kartInReach(thread, ball)) {
         if (!hit(thread, ball, *kart)) {
             ball.chase.owner->lastBomb = nullptr;

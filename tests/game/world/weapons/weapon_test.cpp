@@ -25,6 +25,7 @@
 #include "tests/support/weapon_scene.h"
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstdio>
 #include <string>
 
@@ -505,6 +506,54 @@ TEST(Weapon, AStrongWarpBallEndsWhenEverybodyAheadIsHit) {
         }
         EXPECT_EQ(hits, 1) << leaderIsIn;
         EXPECT_FALSE(scene.find(Bucket::Tracking, Model::WarpBall)) << leaderIsIn;
+    }
+}
+
+void putAtCheckpoint(WeaponScene& scene, int kart, int number) {
+    const Checkpoint& point = Track_Checkpoints(Game().level)[std::size_t(number)];
+    Driver& d = scene.kart(kart);
+    SVec3 at = point.position;
+    Coll_FindGroundBelow(at);
+    d.position = d.previousPosition = {at.x << 8, at.y << 8, at.z << 8};
+    d.lastCheckpoint = u8(number);
+    const SVec3& next = Track_Checkpoints(Game().level)[point.next].position;
+    d.headingYaw = i16(Math_Atan2(next.x - at.x, next.z - at.z));
+    d.rotation = {0, d.headingYaw, 0};
+    Kart_StopMotion(d);
+}
+
+// The ball hits the first kart, which has just lost the lead, and flies on to the new leader.
+TEST(Weapon, AStrongWarpBallFliesOnFromItsHit) {
+    for (const bool sixty : {false, true}) {
+        WeaponScene scene(3, sixty);
+        constexpr int Leader = 2;
+        putAtCheckpoint(scene, User, 2);
+        putAtCheckpoint(scene, Victim, 14);
+        putAtCheckpoint(scene, Leader, 24);
+        scene.lead(Victim);
+        scene.step();
+        scene.kart(User).fruitCount = JuicedFruit;
+        scene.use(User, Weapon::WarpBall);
+        scene.lead(Leader);
+        const Thread* const ball = scene.find(Bucket::Tracking, Model::WarpBall);
+        ASSERT_TRUE(ball);
+        LVec3 before = ball->instance->matrix.t;
+        double longest = 0, highest = 0;
+        int hits = 0;
+        for (int frame = 0; frame < scene.frames(10 * Second) && scene.kart(Leader).kartState != KartState::Blasted; ++frame) {
+            const bool wasBlown = scene.kart(Victim).kartState == KartState::Blasted;
+            scene.step();
+            hits += !wasBlown && scene.kart(Victim).kartState == KartState::Blasted;
+            if (!scene.find(Bucket::Tracking, Model::WarpBall)) break;
+            const LVec3& at = ball->instance->matrix.t;
+            longest = std::max(longest, std::hypot(at.x - before.x, at.z - before.z));
+            highest = std::max(highest, std::abs(double(at.y - before.y)));
+            before = at;
+        }
+        EXPECT_EQ(hits, 1);
+        EXPECT_EQ(scene.kart(Leader).kartState, KartState::Blasted);
+        EXPECT_LT(longest, sixty ? 75 : 150) << "112 in 1/30 s, and somewhat more when it joins the path";
+        EXPECT_LT(highest, 100);
     }
 }
 
