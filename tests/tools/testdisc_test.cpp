@@ -249,7 +249,11 @@ TEST(TestDisc, PacksHoldEveryKartAndObject) {
                 names.insert(checkModel(pack, record));
                 modelIds.insert(pack.get<ModelRecord>(record).id);
             }
-            for (const CharacterInfo& character : CharacterTable) EXPECT_TRUE(names.contains(std::string(character.model))) << character.model;
+            const bool duels = entry >= Archive::PackDuel0 && entry < Archive::PackDuel0 + num(CharacterId::Tickard);
+            for (int i = 0; i < CharacterCount; ++i) {
+                const bool isGhost = i == num(CharacterId::Tickard) || i == num(CharacterId::Zyrox);
+                EXPECT_EQ(names.contains(std::string(CharacterTable[std::size_t(i)].model)), !(duels && isGhost)) << i;
+            }
             for (int id = 1; id < ModelRowCount; ++id) EXPECT_EQ(modelIds.contains(id), !isElsewhere(id)) << id;
         }
     };

@@ -107,6 +107,7 @@ void addKarts(Archive& archive) {
     archive.set(SharedVram + 1, 1, pack);
     archive.set(PackAdventure0, ids::CharacterCount, archive.add(Kart_Pack(PackFor::Scenes)));
     for (int first : {PackOnePlayer0, PackDuel0, PackFourPlayers0}) archive.set(first, ids::CharacterCount, pack);
+    archive.set(PackDuel0, num(ids::CharacterId::Tickard), archive.add(Kart_Pack(PackFor::Duels)));
     archive.set(PackTwoPlayers0, PackFourBosses - PackTwoPlayers0 + 1, pack);
     for (int i = 0; i < ids::CharacterCount; ++i) {
         const std::size_t single = archive.add(Kart_Single(ids::CharacterId(i)));

@@ -51,9 +51,11 @@ Blob Kart_Pack(PackFor use) {
     const At<ConsolePtr<ModelRecord>> list = payload.reserve<ConsolePtr<ModelRecord>>(most);
     payload.link(payload[list.as<ConsolePtr<IconHeader>>()], Icons_Add(payload));
     std::vector<At<ModelRecord>> models;
-    for (int i = 0; i < ids::CharacterCount; ++i)
-        models.push_back(
-            Model_Add(payload, ids::CharacterTable[std::size_t(i)].model, ids::Model::None, Model_AddShape(payload, Kart_Frames(ids::CharacterId(i)))));
+    for (int i = 0; i < ids::CharacterCount; ++i) {
+        const auto character = ids::CharacterId(i);
+        if (use == PackFor::Duels && (character == ids::CharacterId::Tickard || character == ids::CharacterId::Zyrox)) continue;
+        models.push_back(Model_Add(payload, ids::info(character).model, ids::Model::None, Model_AddShape(payload, Kart_Frames(character))));
+    }
     Objects_Add(payload, models, use == PackFor::Scenes);
     for (std::size_t i = 0; i < models.size(); ++i) payload.link(payload[list + (1 + i)], models[i]);
     return payload.file();

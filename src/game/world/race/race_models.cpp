@@ -53,6 +53,8 @@ void queueTwoPlayers(const Queue& queue, const i16 (&seats)[8]) {
 
 void queueDuel(const Queue& queue, const i16 (&seats)[8]) {
     queue.model(Archive::SingleModel0 + seats[0], 0);
+    if (Game().gameMode & GameMode::TimeTrial)  // the ghosts that come with the game; a restart may bring the other one
+        for (i32 slot = 1; slot < ModelSlots; ++slot) queue.model(Archive::SingleModel0 + seats[slot + 1], slot);
     queue.last(Archive::PackDuel0 + seats[1]);
 }
 

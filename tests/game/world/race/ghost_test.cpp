@@ -1,14 +1,18 @@
 // Tests how ghosts are recorded and played back, also from damaged tapes.
+#include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "game/asks/records.h"
+#include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
+#include "game/engine/loading/model_table.h"
 #include "game/world/race/ghost.h"
 #include "game/world/robot/robot.h"
 #include "states/ghost_recorder.h"
 #include "tests/support/robot_race.h"
+#include "tests/support/running_game.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -135,3 +139,24 @@ TEST(Ghost, WritesShortRecordsAndFullOnes) {
     EXPECT_GT(recorder.tape->length, 15000);
 }
 }  // namespace
+
+// The pack of a time trial may lack the ghosts' karts.
+TEST_F(RunningGame, TheGhostsOfATrackRaceInTheirOwnKarts) {
+    constexpr struct {
+        u32 flags;
+        CharacterId racer;
+    } Ghosts[] = {{1, CharacterId::Tickard}, {3, CharacterId::Zyrox}};
+    for (const auto& [flags, racer] : Ghosts) {
+        GameState& game = Game();
+        game.gameMode = GameMode::TimeTrial;
+        game.lapCount = 3;
+        Globals().characterIds[2] = num(CharacterId::Tickard);
+        Globals().characterIds[3] = num(CharacterId::Zyrox);
+        Progress_Records().track[Level::DustbowlGorge].flags = flags;
+        go(Level::DustbowlGorge);
+        Thread* ghost = game.threadBuckets[Bucket::Ghost].first;
+        while (ghost && !Thread_Object<Driver>(ghost)->ghostStarted) ghost = ghost->sibling;
+        ASSERT_TRUE(ghost) << info(racer).model;
+        EXPECT_EQ(ghost->instance->model, Model_FindKart(num(racer)));
+    }
+}
