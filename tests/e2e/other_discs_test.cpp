@@ -12,7 +12,7 @@
 namespace {
 constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // Gaps: some models and icons are missing; such discs aren't compared with the usual one
 namespace Shown {                                         // frame numbers; only every 25th frame has a picture
-constexpr int Menu = 50, Grid = 250, Saves = 550, Hub = 1125, HubAgain = 1750;
+constexpr int Menu = 50, Grid = 250, Saves = 575, Hub = 1125, HubAgain = 1750;
 }
 constexpr ShotArea BetweenTexts{0, 0.16, 1, 0.84}, BelowCounters{0, 0.2, 1, 1}, MenuRows{0.32, 0.05, 0.68, 0.95}, BelowSaves{0, 0.75, 1, 0.9};
 

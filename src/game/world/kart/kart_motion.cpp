@@ -86,6 +86,7 @@ i32 speedCap(const Driver& d) {
 }
 
 i32 gravityOn(const Driver& d) {
+    if (const LevelHeader* const level = Game().level; level && !level->mesh) return 0;  // in a menu without ground, karts float at their places
     // in 256ths; OnSuperPad: lets karts fly far from a super turbo pad
     constexpr i32 Usual = 256, Low = 74, OnSuperPad = 105;
     const i32 own = d.collisionResult & TerrainFlag::SuperTurbo ? d.stats.gravity * OnSuperPad / Usual : d.stats.gravity;
