@@ -81,13 +81,15 @@ SinCos between(i32 angle) {  // angle: 32768 for a full turn
     return {a.sine + (b.sine - a.sine) * part / PitchFraction, a.cosine + (b.cosine - a.cosine) * part / PitchFraction};
 }
 
+LVec3 shownPlace(const Driver& driver) { return {driver.position.x, driver.position.y + driver.ride, driver.position.z}; }
+
 Pose placeBehind(const RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
     const i32 distance =
         Math_InterpolateClamped(camera.speedFilter, entry.lowSpeed, entry.highSpeed, entry.nearDistance, entry.farDistance) * 256 + camera.zoom;
     const i32 yaw = driver.headingYaw + driver.yawDelta + (camera.flags & CameraFlag::LookBack ? Backward : 0) + Backward;
     const SinCos slope = between(2 * camera.pitchFilter), turn = Math_SinCos(yaw);
     const i64 flat = i64(distance) * slope.cosine >> 12;
-    const LVec3& kart = driver.position;
+    const LVec3 kart = shownPlace(driver);
     Pose pose{};
     pose.eye = {kart.x + i32(flat * turn.sine >> 12), kart.y + i32(i64(distance) * slope.sine >> 12) + entry.cameraHeight * 256,
                 kart.z + i32(flat * turn.cosine >> 12)};
@@ -164,7 +166,7 @@ void publish(const RaceCamera& camera, const Driver& driver, const Pose& pose, c
     out.angles.z = i16(camera.rollFilter / PitchFraction * entry.rollShare >> 8);
 
     const SVec3 target = {i16(pose.target.x >> 8), i16(pose.target.y >> 8), i16(pose.target.z >> 8)};
-    const LVec3& kart = driver.position;
+    const LVec3 kart = shownPlace(driver);
     const Vec3d fraction = Vec3d{double(kart.x & 255), double(kart.y & 255), double(kart.z & 255)} * (1. / 256);
     const PreciseCameraPose precise{
         exact(pose.eye), exact(pose.target), {target.x, target.y, target.z}, pose.onGround ? &pose.ground : nullptr, driver.kartInstance.get(), fraction};

@@ -13,6 +13,7 @@
 #include "game/world/kart/kart_steering.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/light_band.h"
+#include <algorithm>
 #include <cstdlib>
 #include <optional>
 
@@ -90,6 +91,20 @@ void followTilt(Driver& d) {
     if (!Vec_Normalize(up)) up = d.upVector;
 }
 
+// The ground pushes a kart out and gravity presses the kart back, by up to three world units from frame to frame. `ride` hides each way up or down that isn't
+// the slope's.
+void evenOutRide(Driver& d) {
+    constexpr i32 Most = 3 * 256, Kept = 224;  // Kept: in 256ths, how much of `ride` is left after 1/30 s
+    const LVec3 way{d.position.x - d.previousPosition.x, d.position.y - d.previousPosition.y, d.position.z - d.previousPosition.z};
+    const auto climbOn = [&way](const SVec3& n) { return -i32((i64(n.x) * way.x + i64(n.z) * way.z) / std::max<i32>(n.y, One / 2)); };
+    i32 ride = d.ride;
+    if ((d.kartFlags & KartFlag::OnGround) && !(d.kartFlags & KartFlag::ComputerDriven)) {
+        const auto [least, most] = std::minmax({climbOn(d.previousNormal), climbOn(d.groundNormal)});
+        ride += Math_Clamp(way.y, least, most) - way.y;
+    }
+    d.ride = i16(Math_BlendForFrameRate(Math_Clamp(ride, -Most, Most), 0, Kept, 256 - Kept));
+}
+
 void placeInstance(const Driver& d, Instance& kart) {
     Matrix body;
     Matrix_FromUpAndYaw(body, d.upShown, d.yawShown);
@@ -100,7 +115,7 @@ void placeInstance(const Driver& d, Instance& kart) {
         Matrix_Compose(body, body, turn);
     }
     kart.matrix = body;
-    kart.matrix.t = {d.position.x >> 8, d.position.y >> 8, d.position.z >> 8};
+    kart.matrix.t = {d.position.x >> 8, (d.position.y + d.ride) >> 8, d.position.z >> 8};
     kart.scale[0] = i16(NeutralScale + d.bodyScale.x), kart.scale[1] = i16(NeutralScale + d.bodyScale.y), kart.scale[2] = i16(NeutralScale + d.bodyScale.z);
 }
 
@@ -155,6 +170,7 @@ void Kart_UpdateBodyPose(Thread*, Driver* driver) {
     shapeBody(d);
     stepTilt(d);
     followTilt(d);
+    evenOutRide(d);
     placeInstance(d, *kart);
     reflect(d, *kart);
 }

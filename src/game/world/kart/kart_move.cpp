@@ -46,6 +46,8 @@ LVec3 takeOutsideMotion(Driver& driver) {
     const i32 ticks = Game().frameTicks;
     LVec3 carry = driver.carryVelocity;
     if (ticks > 0) carry = carry + each(driver.pushDistance, [ticks](i32 d) { return d * 32 / ticks; });
+    const i32 lift = i32(i64(driver.carryVelocity.y) * ticks >> 5);
+    driver.ride = i16(Math_Clamp(driver.ride + lift, -0x7FFF, 0x7FFF));  // rising ground doesn't shake the kart
     driver.carryVelocity = driver.pushDistance = {};
     const SVec3 bump = std::exchange(driver.externalPush, {});
     return carry + LVec3{bump.x, bump.y, bump.z};

@@ -3,6 +3,7 @@
 #include "game/world/camera/camera_follow.h"
 #include "game/world/collision/coll.h"
 #include "tests/support/fresh_game.h"
+#include "tests/support/kart_scene.h"
 #include "tests/support/test_level.h"
 
 #include <cmath>
@@ -33,4 +34,26 @@ TEST(CameraFollow, ComesCloserSoonAfterTheKartHasStopped) {
     EXPECT_GT(far, near + 30);
     EXPECT_NEAR(distanceAt(0, 60), near, 2);
     game.level = nullptr;
+}
+
+TEST(CameraFollow, LooksSteadilyAheadOnABumpyRoad) {
+    for (const bool sixtyFrames : {false, true}) {
+        KartScene scene(Level::WhiteoutRidge, 1, sixtyFrames);
+        RaceCamera& camera = Game().cameras[0];
+        CameraView& out = Game().viewRecords[0];
+        int turnsBack = 0, last = 0;
+        const int frames = sixtyFrames ? 1800 : 900;
+        for (int frame = 0; frame < frames; ++frame) {
+            scene.followLane(0);
+            scene.step();
+            const i32 before = out.angles.x;
+            CollQuery query{};
+            Camera_FollowDriver(camera, scene.kart(0), out, query, Camera_ChaseEntry(camera));
+            const i32 change = out.angles.x - before;
+            turnsBack += std::min(std::abs(change), std::abs(last)) > 1 && (change > 0) != (last > 0);
+            last = change;
+        }
+        EXPECT_GT(scene.kart(0).speed, 10000);
+        EXPECT_LT(turnsBack, frames / 100) << frames << " frames";
+    }
 }

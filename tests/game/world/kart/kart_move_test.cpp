@@ -13,6 +13,7 @@
 #include "game/world/camera/camera_zones.h"
 #include "game/world/collision/coll.h"
 #include "game/world/collision/wall_response.h"
+#include "game/world/kart/kart_body.h"
 #include "game/world/kart/kart_move.h"
 #include "game/world/race/start_points.h"
 #include "psx/gte/precise_camera.h"
@@ -72,6 +73,7 @@ protected:
     LevelHeader* level = TestLevel_Load(Archive::level(2) + 1);
     Driver& driver = *static_cast<Driver*>(AllocMem(sizeof(Driver)));
     Instance* kart;
+    Thread thread{};
 };
 }  // namespace
 
@@ -147,6 +149,18 @@ TEST_F(KartOnCourse, StandsWithoutMotionAndIsCarriedForOneFrame) {
     EXPECT_EQ(driver.position.y, start.y + 3840);
     Kart_MoveAndCollide(nullptr, &driver);
     EXPECT_EQ(driver.position.y, start.y + 3840);
+}
+
+TEST_F(KartOnCourse, IsShownOnTheRisingGroundThatCarriesTheKart) {
+    placeAt(level->checkpoints.get()[0]);
+    driver.kartFlags = KartFlag::OnGround;
+    for (int frame = 0; frame < 30; ++frame) {
+        driver.previousPosition = driver.position;
+        Kart_SetCarryVelocity(driver, {0, 1024, 0});
+        Kart_MoveAndCollide(nullptr, &driver);
+        Kart_UpdateBodyPose(&thread, &driver);
+    }
+    EXPECT_EQ(kart->matrix.t.y, driver.position.y >> 8);
 }
 
 TEST_F(KartOnCourse, WallsTakeTheSpeedThatGoesIntoThem) {
