@@ -28,6 +28,7 @@ constexpr i32 Backward = 2048;
 constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;
 constexpr i32 WholeView = 4096, RescueView = 2048, RescueViewStep = 16;
 constexpr i32 PitchFraction = 8;  // `pitchFilter` and `rollFilter` count in eighths of an angle step
+constexpr i32 LiftFraction = 16;  // `groundLift` counts in 16ths of a world unit, positions in 256ths
 // world units; if a change to the chase camera would move the camera this far along one axis, the camera jumps instead of gliding
 constexpr i32 FarBlend = 4096;
 
@@ -142,17 +143,23 @@ bool givesClearance(const LevelBlock& ground) {
     if (ground.quadFlags & (QuadFlag::Trigger | QuadFlag::Bounce)) return false;
     return ground.terrain != Terrain::Void4 && ground.terrain != Terrain::DeepWater && ground.terrain != Terrain::Water;
 }
-void stayAboveGround(RaceCamera& camera, CollQuery& query, const ChaseEntry& entry, Pose& pose) {
+// Where the ground ends or drops, the camera glides down. Returns how much of the last lift is left, in 256ths of a world unit.
+i32 glideDown(RaceCamera& camera) {
+    camera.groundBlendFrames = i16(std::max(camera.groundBlendFrames - 1, 0));
+    return camera.groundLift * LiftFraction * camera.groundBlendFrames / Camera_BlendFrames();
+}
+// lifted: how far `pose.eye` is already above its usual place, in 256ths of a world unit
+void stayAboveGround(RaceCamera& camera, CollQuery& query, const ChaseEntry& entry, i32 lifted, Pose& pose) {
     Coll_StartLineQuery(query, camera, {i16(pose.eye.x >> 8), i16(pose.eye.y >> 8), i16(pose.eye.z >> 8)});
     if (camera.groundFound && givesClearance(*camera.ground)) {
         const i32 least = groundHeight(camera, query, pose) + entry.cameraHeight * 256;
         pose.ground.point.y += entry.cameraHeight;
         pose.onGround = pose.onGround && least >= pose.eye.y;
-        camera.groundLift = i16(std::max(least - pose.eye.y, 0) >> 8);
-        camera.groundBlendFrames = i16(Camera_BlendFrames());
-        pose.eye.y = std::max(pose.eye.y, least);
-    } else if (camera.groundBlendFrames > 0) {
-        pose.eye.y += camera.groundLift * 256 * --camera.groundBlendFrames / Camera_BlendFrames();
+        if (least >= pose.eye.y) {
+            camera.groundLift = i16(Math_Clamp((least - pose.eye.y + lifted) / LiftFraction, 0, 0x7FFF));
+            camera.groundBlendFrames = i16(Camera_BlendFrames());
+            pose.eye.y = least;
+        }
     }
     if (Game().level && (Game().level->flags & LevelFlag::CameraFloor)) pose.eye.y = std::max(pose.eye.y, entry.cameraHeight * 256);
 }
@@ -211,7 +218,9 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
     }
     Pose pose = placeBehind(camera, driver, entry);
     blendFromLastMode(camera, out, pose);
+    const i32 lifted = glideDown(camera);  // comes first: behind a kart that jumps, the usual place is inside the ramp
+    pose.eye.y += lifted;
     CameraWalls_KeepBefore(camera, pose.eye, pose.target);
-    stayAboveGround(camera, query, entry, pose);
+    stayAboveGround(camera, query, entry, lifted, pose);
     publish(camera, driver, pose, entry, out);
 }

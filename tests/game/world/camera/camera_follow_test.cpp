@@ -36,12 +36,12 @@ TEST(CameraFollow, ComesCloserSoonAfterTheKartHasStopped) {
     game.level = nullptr;
 }
 
-TEST(CameraFollow, LooksSteadilyAheadOnABumpyRoad) {
+TEST(CameraFollow, LooksSteadilyAheadOverBumpsAndRamps) {
     for (const bool sixtyFrames : {false, true}) {
-        KartScene scene(Level::WhiteoutRidge, 1, sixtyFrames);
+        KartScene scene(Level::EchoGrotto, 1, sixtyFrames);
         RaceCamera& camera = Game().cameras[0];
         CameraView& out = Game().viewRecords[0];
-        int turnsBack = 0, last = 0;
+        int turnsBack = 0, last = 0, largest = 0;
         const int frames = sixtyFrames ? 1800 : 900;
         for (int frame = 0; frame < frames; ++frame) {
             scene.followLane(0);
@@ -52,8 +52,10 @@ TEST(CameraFollow, LooksSteadilyAheadOnABumpyRoad) {
             const i32 change = out.angles.x - before;
             turnsBack += std::min(std::abs(change), std::abs(last)) > 1 && (change > 0) != (last > 0);
             last = change;
+            if (frame > 0) largest = std::max(largest, std::abs(change));
         }
         EXPECT_GT(scene.kart(0).speed, 10000);
         EXPECT_LT(turnsBack, frames / 100) << frames << " frames";
+        EXPECT_LT(largest, 60) << "the camera falls off a ramp";
     }
 }
