@@ -251,8 +251,8 @@ TEST(TestDisc, PacksHoldEveryKartAndObject) {
             }
             const bool duels = entry >= Archive::PackDuel0 && entry < Archive::PackDuel0 + num(CharacterId::Tickard);
             for (int i = 0; i < CharacterCount; ++i) {
-                const bool isGhost = i == num(CharacterId::Tickard) || i == num(CharacterId::Zyrox);
-                EXPECT_EQ(names.contains(std::string(CharacterTable[std::size_t(i)].model)), !(duels && isGhost)) << i;
+                const bool isGhost = i == num(CharacterId::Tickard) || i == num(CharacterId::Zyrox), isOwn = entry == Archive::PackAdventure0 + i;
+                EXPECT_EQ(names.contains(std::string(CharacterTable[std::size_t(i)].model)), scenes ? isOwn : !(duels && isGhost)) << entry << ' ' << i;
             }
             for (int id = 1; id < ModelRowCount; ++id) EXPECT_EQ(modelIds.contains(id), !isElsewhere(id)) << id;
         }

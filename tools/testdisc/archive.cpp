@@ -103,15 +103,15 @@ void addLevels(Archive& archive) {
 
 void addKarts(Archive& archive) {
     using namespace ids::Archive;
-    const std::size_t pack = archive.add(Kart_Pack(PackFor::Races));
+    const std::size_t pack = archive.add(Kart_RacePack());
     archive.set(SharedVram + 1, 1, pack);
-    archive.set(PackAdventure0, ids::CharacterCount, archive.add(Kart_Pack(PackFor::Scenes)));
     for (int first : {PackOnePlayer0, PackDuel0, PackFourPlayers0}) archive.set(first, ids::CharacterCount, pack);
-    archive.set(PackDuel0, num(ids::CharacterId::Tickard), archive.add(Kart_Pack(PackFor::Duels)));
+    archive.set(PackDuel0, num(ids::CharacterId::Tickard), archive.add(Kart_DuelPack()));
     archive.set(PackTwoPlayers0, PackFourBosses - PackTwoPlayers0 + 1, pack);
     for (int i = 0; i < ids::CharacterCount; ++i) {
         const std::size_t single = archive.add(Kart_Single(ids::CharacterId(i)));
         for (int first : {SingleModel0, MediumModel0, LowModel0}) archive.set(first + i, 1, single);
+        archive.set(PackAdventure0 + i, 1, archive.add(Kart_ScenePack(ids::CharacterId(i))));
     }
 }
 

@@ -45,21 +45,31 @@ std::vector<Mesh> Kart_Frames(ids::CharacterId character) {
     return frames;
 }
 
-Blob Kart_Pack(PackFor use) {
+static Blob packOf(std::span<const ids::CharacterId> karts, bool scenes) {
     Payload payload;
-    const std::size_t most = ids::CharacterCount + ids::ModelRowCount + 2;  // the list begins with the icons and ends with a zero
+    const std::size_t most = karts.size() + ids::ModelRowCount + 2;  // the list begins with the icons and ends with a zero
     const At<ConsolePtr<ModelRecord>> list = payload.reserve<ConsolePtr<ModelRecord>>(most);
     payload.link(payload[list.as<ConsolePtr<IconHeader>>()], Icons_Add(payload));
     std::vector<At<ModelRecord>> models;
-    for (int i = 0; i < ids::CharacterCount; ++i) {
-        const auto character = ids::CharacterId(i);
-        if (use == PackFor::Duels && (character == ids::CharacterId::Tickard || character == ids::CharacterId::Zyrox)) continue;
-        models.push_back(Model_Add(payload, ids::info(character).model, ids::Model::None, Model_AddShape(payload, Kart_Frames(character))));
-    }
-    Objects_Add(payload, models, use == PackFor::Scenes);
+    for (const ids::CharacterId kart : karts)
+        models.push_back(Model_Add(payload, ids::info(kart).model, ids::Model::None, Model_AddShape(payload, Kart_Frames(kart))));
+    Objects_Add(payload, models, scenes);
     for (std::size_t i = 0; i < models.size(); ++i) payload.link(payload[list + (1 + i)], models[i]);
     return payload.file();
 }
+
+Blob Kart_RacePack() {
+    std::vector<ids::CharacterId> all;
+    for (int i = 0; i < ids::CharacterCount; ++i) all.push_back(ids::CharacterId(i));
+    return packOf(all, false);
+}
+Blob Kart_DuelPack() {
+    std::vector<ids::CharacterId> others;
+    for (int i = 0; i < ids::CharacterCount; ++i)
+        if (const auto one = ids::CharacterId(i); one != ids::CharacterId::Tickard && one != ids::CharacterId::Zyrox) others.push_back(one);
+    return packOf(others, false);
+}
+Blob Kart_ScenePack(ids::CharacterId character) { return packOf({&character, 1}, true); }
 
 Blob Kart_Single(ids::CharacterId character) {
     Payload payload;

@@ -6,6 +6,8 @@
 inline constexpr int SteeringFrames = 5;                    // few, since a driver pack contains all karts
 std::vector<Mesh> Kart_Frames(ids::CharacterId character);  // in the first frame the driver steers left, in the last right
 
-enum class PackFor { Races, Duels, Scenes };  // Duels: without the racers of the ghosts that come with the game
-Blob Kart_Pack(PackFor use);                  // icons, all karts, and a model for every other object of the game
+// Packs hold icons and a model for every other object of the game besides the karts.
+Blob Kart_RacePack();                             // with all karts
+Blob Kart_DuelPack();                             // without the karts of the ghosts that come with the game
+Blob Kart_ScenePack(ids::CharacterId character);  // for hubs and scenes, with one kart and the racers on foot
 Blob Kart_Single(ids::CharacterId character);

@@ -37,6 +37,7 @@
 #include "tracks/registry/racer_package.h"
 
 #include <algorithm>
+#include <bitset>
 #include <cstdio>
 #include <iterator>
 #include <string>
@@ -76,7 +77,7 @@ ModelRecord* modelOf(const RosterEntry& entry) {
     if (entry.racer >= 0)
         if (ModelRecord* const model = Racer_MenuModel(entry.racer)) return model;
     ModelRecord* const found = Model_FindKart(entry.character);
-    return found ? found : CharSelect_LoadBossModel(entry.character);
+    return found ? found : CharSelect_LoadModel(entry.character);
 }
 
 void turn(CharSelectPlayer& player) {
@@ -386,18 +387,23 @@ void CharSelect_Enter() {
     MainMenu_OpenScreen(callback<frame>, "racers");
 }
 
-ModelRecord* CharSelect_LoadBossModel(i32 character) {
-    constexpr u32 Room = 48 * 1024;
-    static Ptr<ModelRecord> model;  // null: not loaded
-    static bool wanted;
-    if (character != num(CharacterId::Zyrox)) return nullptr;
-    if (wanted) return model;
-    wanted = true;
+ModelRecord* CharSelect_LoadModel(i32 character) {
+    constexpr u32 Room = 128 * 1024;
+    static Ptr<ModelRecord> models[CharacterCount];  // null: not loaded
+    static std::bitset<CharacterCount> wanted;
+    if (character < 0 || character >= CharacterCount) return nullptr;
+    Ptr<ModelRecord>& model = models[character];
+    if (wanted[std::size_t(character)]) return model;
+    wanted.set(std::size_t(character));
     void* const room = Arena_Alloc(Room);
     u32 size = 0;
-    if (room) model = static_cast<ModelRecord*>(Bigfile_ReadEntry(Archive::SelectFinalBoss, true, room, Room, &size));
+    if (room) model = static_cast<ModelRecord*>(Bigfile_ReadEntry(Archive::SingleModel0 + character, true, room, Room, &size));
     const LevelData file = {{reinterpret_cast<u8*>(model.get()), model ? size : 0}, model ? PsxSpace_ToConsole(model.get()) : 0};
-    if (!model || size < sizeof(ModelRecord) || !ModelGate_PassAlone(file) || !model->lods) return model = nullptr;
-    for (i16& scale : model->lods->scale) scale = i16(scale * 5 >> 3);  // the boss is too big for the window
+    if (!model || size < sizeof(ModelRecord) || !ModelGate_PassAlone(file) || !model->lods) {
+        if (room) PsxSpace_Free(room);
+        return model = nullptr;
+    }
+    if (character == num(CharacterId::Zyrox))
+        for (i16& scale : model->lods->scale) scale = i16(scale * 5 >> 3);  // the boss is too big for the window
     return model;
 }

@@ -5,4 +5,4 @@
 struct ModelRecord;
 
 void CharSelect_Enter();
-ModelRecord* CharSelect_LoadBossModel(i32 character);  // null: the character isn't Zyrox, or the model can't be loaded
+ModelRecord* CharSelect_LoadModel(i32 character);  // for racers that the loaded pack lacks; null: the model can't be loaded
