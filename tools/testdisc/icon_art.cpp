@@ -124,11 +124,9 @@ Picture Art_Item(int weaponKind, bool juiced) {
     return p.outlined(Black);
 }
 
-Picture Art_Marker(MarkerShape shape) {
+Picture Art_Marker() {
     Picture p(8, 8);
-    if (shape == MarkerShape::Square) p.rect(2, 2, 4, 4, White);
-    if (shape == MarkerShape::Disc) p.disc(3.5f, 3.5f, 2.6f, White);
-    if (shape == MarkerShape::Cross) p.line(1, 1, 6, 6, 1.4f, White), p.line(6, 1, 1, 6, 1.4f, White);
+    p.rect(2, 2, 4, 4, White);
     return p.outlined(Black);
 }
 
@@ -195,12 +193,6 @@ Picture Art_Flame() {
 
 Picture Art_Gloss() {
     return {PuffSize, PuffSize, [](int x, int y) { return White * (0.75f + 0.25f * std::sin(float(x + y) * 0.4f)); }};
-}
-
-Picture Art_Arrow() {
-    Picture p(PuffSize, PuffSize);
-    for (int i = 0; i < 7; ++i) p.rect(4 + i, 2 + i, 1, 12 - 2 * i, mix(Yellow, Red, float(i) / 7));
-    return p.outlined(Black);
 }
 
 Picture Art_EmptyFrame() {

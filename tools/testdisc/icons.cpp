@@ -16,30 +16,26 @@ constexpr int GroupCount = ids::IconGroup::Sparkles + 1;
 using ids::Icon::Type;
 
 constexpr int NoId = -1;
-constexpr int FreeIds = 1;  // first of two ids that no other icon needs; the game finds an icon by name only if the icon has an id
 struct Named {
     int id;
     const char* name;
     Picture (*paint)();
 };
-// The game looks up some of these icons by name, so their names must stay.
+// The game finds all of them but the map's mark by their names, so these must stay.
 const Named NamedIcons[] = {
-    {Type::MapMarker, "mapmarker", [] { return Art_Marker(MarkerShape::Square); }},
-    {Type::MapWarpBall, "mapwarpball", [] { return Art_Marker(MarkerShape::Disc); }},
-    {Type::MapWarpBallTarget, "mapwarpballtarget", [] { return Art_Marker(MarkerShape::Cross); }},
-    {Type::Circle, "circle", [] { return Art_Puff(0, 1, PuffKind::Disc); }},
-    {Type::Clod, "clod", [] { return Art_Puff(0, 1, PuffKind::Clod); }},
-    {Type::DustPuff, "dustpuff", [] { return Art_Puff(0, 2, PuffKind::Smoke); }},
-    {Type::SmokeRing, "smokering", [] { return Art_Puff(1, 3, PuffKind::Smoke); }},
-    {Type::Sparkle, "sparkle", [] { return Art_Puff(0, 2, PuffKind::Star); }},
-    {Type::LightRedOff, "lightredoff", [] { return Art_StartLight(rgb(0x701818), false); }},
-    {Type::LightRedOn, "lightredon", [] { return Art_StartLight(rgb(0xFF3020), true); }},
-    {Type::LightGreenOff, "lightgreenoff", [] { return Art_StartLight(rgb(0x185020), false); }},
-    {Type::LightGreenOn, "lightgreenon", [] { return Art_StartLight(rgb(0x40FF40), true); }},
-    {Type::SelectArrow, "selectarrow", [] { return Art_Arrow(); }},
+    {Type::MapMarker, "mapmarker", [] { return Art_Marker(); }},
+    {NoId, "circle", [] { return Art_Puff(0, 1, PuffKind::Disc); }},
+    {NoId, "clod", [] { return Art_Puff(0, 1, PuffKind::Clod); }},
+    {NoId, "dustpuff", [] { return Art_Puff(0, 2, PuffKind::Smoke); }},
+    {NoId, "smokering", [] { return Art_Puff(1, 3, PuffKind::Smoke); }},
+    {NoId, "sparkle", [] { return Art_Puff(0, 2, PuffKind::Star); }},
+    {NoId, "lightredoff", [] { return Art_StartLight(rgb(0x701818), false); }},
+    {NoId, "lightredon", [] { return Art_StartLight(rgb(0xFF3020), true); }},
+    {NoId, "lightgreenoff", [] { return Art_StartLight(rgb(0x185020), false); }},
+    {NoId, "lightgreenon", [] { return Art_StartLight(rgb(0x40FF40), true); }},
     {NoId, "gloss", [] { return Art_Gloss(); }},
-    {FreeIds, "shadow0", [] { return Art_Shadow(true); }},
-    {FreeIds + 1, "shadow1", [] { return Art_Shadow(false); }},
+    {NoId, "shadow0", [] { return Art_Shadow(true); }},
+    {NoId, "shadow1", [] { return Art_Shadow(false); }},
 };
 
 struct Animated {
@@ -102,10 +98,10 @@ private:
         for (const auto& font : Fonts) {
             std::map<char, TextureLayout> made;
             for (char letter = FontFirst; letter <= FontLast; ++letter) {
-                const TextureLayout layout = glyph(made, letter, font.paint);
-                m_out.groups[std::size_t(font.group)].push_back(add(std::string(font.name) + letter, -1, layout));
-                if (font.group == ids::IconGroup::FontBig && letter >= '0' && letter <= '9')
-                    add(std::string("digit") + letter, Type::Digit0 + letter - '0', layout);
+                std::vector<int>& members = m_out.groups[std::size_t(font.group)];
+                const bool isSmall = letter >= 'a' && letter <= 'z';
+                members.push_back(isSmall ? members[std::size_t(letter - 'a' + 'A' - FontFirst)]
+                                          : add(std::string(font.name) + letter, NoId, glyph(made, letter, font.paint)));
             }
         }
     }

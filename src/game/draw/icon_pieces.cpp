@@ -9,24 +9,33 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/text/game_text.h"
+#include "psx/gpu/widescreen.h"
 
-#include <cstdio>
+#include <cstdlib>
 #include <utility>
 
 using namespace ids;
 
 namespace {
 constexpr i32 FullSize = 4096;
-constexpr u32 HalfTurn = 0x800;
 
 PrimArena& arena() { return Game().drawBuffer->primitives; }
 constexpr IconColours grey(u32 shade) { return {{shade * 0x010101, shade * 0x010101, shade * 0x010101, shade * 0x010101}}; }
 
 u32 blinking() { return Globals().frameCounter & frames(4) ? TextColour::Orange : TextColour::Red; }
 
-void drawArrow(i32 x, i32 y, u32 angle, u32 colour, u32* entry) {
-    Prim_AddIconGT4Alt(Game().iconTable[Icon::SelectArrow], x, y, arena(), entry, Font_Colours(colour), 0, FullSize, angle);
+// x, y: the arrow's middle; reach: from there to its tip, below 0 for an arrow to the left
+void drawArrow(i32 x, i32 y, i32 reach, const IconColours& colours) {
+    const i32 high = std::abs(reach) + 1, tip = Widescreen_ScaleAbout(x + reach, x), back = Widescreen_ScaleAbout(x - reach, x);
+    const u32 middle = colours.corner[0], top = colours.corner[0], bottom = colours.corner[2];
+    Prim_AddWedgeG4({i16(tip), i16(y)}, {i16(back), i16(y - high)}, {i16(back), i16(y + high)}, {middle, top, bottom}, Game().textOtEntry, arena());
 }
+void drawArrow(i32 x, i32 y, i32 reach) {
+    constexpr i32 Edge = 2;
+    drawArrow(x, y, reach, Font_Colours(blinking()));
+    drawArrow(x, y, reach > 0 ? reach + Edge : reach - Edge, {});
+}
+constexpr i32 ArrowReach = 5;
 }  // namespace
 
 void Portrait_DrawOrName(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bool centred) {
@@ -42,8 +51,20 @@ void Portrait_DrawOrName(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bo
     if (!std::exchange(s_told[character], true)) NativeLog_Print("[VEK] No portrait of %s\n", Character_DisplayName(character));
 }
 
-void Menu_DrawLeftArrow(i32 x, i32 y) { drawArrow(x, y, HalfTurn, blinking(), Game().textOtEntry); }
-void Menu_DrawRightArrow(i32 x, i32 y) { drawArrow(x, y, 0, blinking(), Game().textOtEntry); }
+void Menu_DrawLeftArrow(i32 x, i32 y) { drawArrow(x, y, -ArrowReach); }
+void Menu_DrawRightArrow(i32 x, i32 y) { drawArrow(x, y, ArrowReach); }
+
+void Menu_DrawStar(i32 x, i32 y, i32 reach, bool isWon) {
+    const IconColours& colours = Font_Colours(isWon ? TextColour::Gold : TextColour::Grey);
+    const u32 bright = colours.corner[0], dark = colours.corner[2];
+    const auto draw = [&](i32 wide, i32 high) {  // two of the star's four rays
+        const i32 left = Widescreen_ScaleAbout(x - wide, x), right = Widescreen_ScaleAbout(x + wide, x);
+        const auto at = [](i32 pointX, i32 pointY) { return u32(u16(pointX)) | u32(u16(pointY)) << 16; };
+        Prim_AddQuadG4({at(x, y - high), at(right, y), at(left, y), at(x, y + high)}, {bright, bright, dark, dark}, Game().textOtEntry, arena());
+    };
+    draw(reach, reach * 2 / 5);
+    draw(reach * 2 / 5, reach);
+}
 
 void Menu_DrawArrowPair(i32 leftX, i32 rightX, i32 y) {
     Menu_DrawLeftArrow(leftX, y);

@@ -1,4 +1,4 @@
-// Draws racers' portraits and blinking arrows.
+// Draws racers' portraits, blinking arrows and stars.
 #pragma once
 #include "game/engine/picture/prims.h"
 
@@ -12,3 +12,6 @@ void Menu_DrawLeftArrow(i32 x, i32 y);
 void Menu_DrawRightArrow(i32 x, i32 y);
 void Menu_DrawArrowPair(i32 leftX, i32 rightX, i32 y);
 void Menu_DrawArrowsAroundText(i32 x, i32 y, const char* text);  // `x`: middle of a text in the big font
+
+// A star of four rays, gold for what was won and otherwise grey. x, y: its middle; reach: length of a ray
+void Menu_DrawStar(i32 x, i32 y, i32 reach, bool isWon);

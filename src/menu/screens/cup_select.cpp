@@ -6,6 +6,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "game/draw/hud/hud_layout.h"
+#include "game/draw/icon_pieces.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
@@ -46,12 +47,10 @@ void steer(u32 tapped) {
 
 // A star for each difficulty: gold if the cup was won on it, otherwise grey.
 void drawStars(i32 cup, i32 x, i32 y) {
-    constexpr i32 Difficulties = 3, Step = 18, Size = 5120;
-    const GameState& game = Game();
+    constexpr i32 Difficulties = 3, Step = 18, Reach = 9;
     for (i32 i = 0; i < Difficulties; ++i) {
         const bool won = WordBits_Has(Progress_Records().unlockBits, UnlockBit::ArcadeCups0 + ArcadeCups * i + cup);
-        Prim_AddIconGT4(game.iconTable[Icon::Sparkle], x + (i - Difficulties / 2) * Step - Step / 2, y, game.drawBuffer->primitives, game.textOtEntry,
-                        Font_Colours(won ? TextColour::Gold : TextColour::Grey), 0, Size);
+        Menu_DrawStar(x + (i - Difficulties / 2) * Step, y + Reach, Reach, won);
     }
 }
 

@@ -59,11 +59,8 @@ void drawEntry(const RecordEntry& entry, const char* rank, i32 x, i32 y) {
 
 // Three marks, gold for what the player has beaten on the track: the target time and the two ghosts.
 void drawLadder(u32 steps, i32 x, i32 y) {
-    constexpr i32 Count = 3, Step = 16, Size = 4096;
-    const GameState& game = Game();
-    for (i32 i = 0; i < Count; ++i)
-        Prim_AddIconGT4(game.iconTable[Icon::Sparkle], x + i * Step, y, game.drawBuffer->primitives, game.textOtEntry,
-                        Font_Colours(steps >> i & 1 ? TextColour::Gold : TextColour::Grey), 0, Size);
+    constexpr i32 Count = 3, Step = 16, Reach = 7;
+    for (i32 i = 0; i < Count; ++i) Menu_DrawStar(x + i * Step + Reach, y + Reach, Reach, steps >> i & 1);
 }
 
 const RecordTable& tableOf(const RecordsMenuState& s, i32 level) {

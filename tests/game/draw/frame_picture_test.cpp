@@ -3,6 +3,7 @@
 #include "game/draw/level_views.h"
 #include "game/draw/start_lights.h"
 #include "game/engine/formats/level_format.h"
+#include "game/engine/loading/model_table.h"
 #include "game/engine/ordering_buffers.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/view/frame_buffers.h"
@@ -57,10 +58,10 @@ void takeIcons(GameState& game) {
     for (u32 i = 0; i < icons.groupCount; ++i) game.iconGroups[i] = icons.groups[i].get();
     for (u32 i = 0; i < icons.count; ++i)
         if (icons.entries[i].id >= 0) game.iconTable[icons.entries[i].id] = &icons.entries[i];
-    game.lightRedOff = game.iconTable[ids::Icon::LightRedOff];
-    game.lightRedOn = game.iconTable[ids::Icon::LightRedOn];
-    game.lightGreenOff = game.iconTable[ids::Icon::LightGreenOff];
-    game.lightGreenOn = game.iconTable[ids::Icon::LightGreenOn];
+    game.lightRedOff = Icon_FindByName("lightredoff");
+    game.lightRedOn = Icon_FindByName("lightredon");
+    game.lightGreenOff = Icon_FindByName("lightgreenoff");
+    game.lightGreenOn = Icon_FindByName("lightgreenon");
 }
 
 class FramePictures : public Stage {

@@ -36,7 +36,7 @@ void drawTally(i32 x, i32 y, i32 count) {
 i32 withoutAward(i32 count, u32 award) { return Game().gameMode2 & award ? std::max(count - 1, 0) : count; }
 
 void drawDigit(i32 digit, i32 x, i32 y, u32 colour) {
-    const IconEntry* const icon = Game().iconTable[Icon::Digit0 + digit];
+    const IconEntry* const icon = Font_Glyph(char('0' + digit), Font::Big);
     const char text[] = {char('0' + digit), 0};
     if (icon)
         Prim_AddIconGT4(icon, x, y, Game().drawBuffer->primitives, Game().textOtEntry, Font_Colours(colour), 0, FullSize);
@@ -97,7 +97,7 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
     const bool small = Game().playerCount > 2;
     const i32 scale = small ? FullSize * 3 / 2 : 2 * FullSize, place = std::clamp<i32>(racer.rank + 1, 1, 8);
     const u32 colour = place == 1 ? TextColour::Gold : TextColour::White;
-    const IconEntry* const digit = Game().iconTable[Icon::Digit0 + place];
+    const IconEntry* const digit = Font_Glyph(char('0' + place), Font::Big);
     if (racer.sizeIcon) {
         const HudSpot ending = Hud_PlaceEnding(Game().playerCount);
         racer.sizeIcon->animFrame = racer.rank;  // chooses the large digit, which is drawn later in this frame

@@ -30,7 +30,7 @@ i32 meterHeight() { return Game().playerCount > 2 ? 3 : 7; }
 
 void drawDigit(u32 digit, i32 x, i32 y) {
     constexpr i32 HalfSize = 2048;
-    Prim_AddIconGT4(Game().iconTable[ids::Icon::Digit0 + digit], x, y, arena(), Game().textOtEntry, Font_Colours(ids::TextColour::Black), 0, HalfSize);
+    Prim_AddIconGT4(Font_Glyph(char('0' + digit), ids::Font::Big), x, y, arena(), Game().textOtEntry, Font_Colours(ids::TextColour::Black), 0, HalfSize);
 }
 
 u32 timerColour(i32 ticks) {

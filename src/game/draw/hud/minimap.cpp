@@ -74,10 +74,10 @@ void drawTrack(const MapPicture& map) {
 }
 
 void drawMap(const GameState& game, const MapPicture& map) {
-    Minimap_DrawLinkedPairs(map, game.threadBuckets[Bucket::Tracking].first);
     Minimap_DrawMarkedObjects(map, game.threadBuckets[Bucket::Player].first);
     Minimap_DrawMarkedObjects(map, game.threadBuckets[Bucket::Ghost].first);
     drawRobots(map, game.threadBuckets[Bucket::Robot].first);
+    Minimap_DrawLinkedPairs(map, game.threadBuckets[Bucket::Tracking].first);  // behind the karts' marks, so that a larger one frames the kart that is chased
     if (game.gameMode & GameMode::Hub) HubMap_DrawMarkers(map);
     drawTrack(map);
 }
@@ -131,10 +131,10 @@ void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* thread) {
     for (; thread; thread = thread->sibling) {
         if (thread->modelIndex != Model::WarpBall || !thread->instance || (thread->flags & ThreadFlag::Dead)) continue;
         if (const Driver* const target = thread->object.as<WarpBall>()->chase.target)
-            Minimap_DrawIcon(map, target->position.x >> 8, target->position.z >> 8, Icon::MapWarpBallTarget, Hud_Blinks() ? TextColour::Red : TextColour::White,
-                             FullSize);
+            Minimap_DrawIcon(map, target->position.x >> 8, target->position.z >> 8, Icon::MapMarker, Hud_Blinks() ? TextColour::Red : TextColour::White,
+                             2 * FullSize);
         const LVec3& at = thread->instance->matrix.t;
-        Minimap_DrawIcon(map, at.x, at.z, Icon::MapWarpBall, TextColour::Orange, FullSize);
+        Minimap_DrawIcon(map, at.x, at.z, Icon::MapMarker, TextColour::Orange, FullSize);
     }
 }
 

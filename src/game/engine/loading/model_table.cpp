@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
+#include <span>
 
 namespace {
 constexpr i32 ModelIds = 226, MostModels = 511;
@@ -24,6 +25,12 @@ FoundModel findIn(const ConsolePtr<ModelRecord>* list, const char (&name)[16]) {
     for (i32 i = 0; list && i < MostModels && list[i]; ++i)
         if (hasName(list[i], name)) return {list[i], i};
     return {};
+}
+
+std::span<IconEntry> iconsOf(const LevelHeader* file, ConsolePtr<IconHeader> address) {
+    const IconHeader* const header = Level_Part(file, address);
+    IconEntry* const entries = header ? Level_Part(file, header->entries, header->count) : nullptr;
+    return {entries, entries ? header->count : 0};
 }
 
 // On some discs a group holds its icons itself, without a table. Null: no space is left for a new table.
@@ -64,11 +71,10 @@ void Models_RegisterPack(GameState& game, const DriverPack* pack) {
 }
 
 void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> address) {
-    const IconHeader* const header = Level_Part(file, address);
-    IconEntry* const entries = header ? Level_Part(file, header->entries, header->count) : nullptr;
-    for (u32 i = 0; entries && i < header->count; ++i)
-        if (const i32 id = entries[i].id; id >= 0 && id < i32(std::size(game.iconTable))) game.iconTable[id] = &entries[i];
+    for (IconEntry& icon : iconsOf(file, address))
+        if (icon.id >= 0 && icon.id < i32(std::size(game.iconTable))) game.iconTable[icon.id] = &icon;
 
+    const IconHeader* const header = Level_Part(file, address);
     const ConsolePtr<IconGroup>* const groups = header ? Level_Part(file, header->groups, header->groupCount) : nullptr;
     for (u32 i = 0; groups && i < header->groupCount; ++i) {
         IconGroup* const group = Level_Part(file, groups[i]);
@@ -102,8 +108,12 @@ IconEntry* Icon_At(i32 group, i32 number) {
 }
 
 IconEntry* Icon_FindByName(const char* name) {
-    for (IconEntry* const icon : Game().iconTable)
-        if (icon && std::strncmp(icon->name, name, sizeof icon->name) == 0) return icon;
+    const LevelHeader* const level = Game().level;
+    const Ptr<const DriverPack> pack = Globals().driverPack;
+    for (const std::span<IconEntry> icons :
+         {level ? iconsOf(level, level->icons) : std::span<IconEntry>(), pack ? iconsOf(pack.as<LevelHeader>(), pack->icons) : std::span<IconEntry>()})
+        for (IconEntry& icon : icons)
+            if (std::strncmp(icon.name, name, sizeof icon.name) == 0) return &icon;
     return nullptr;
 }
 
@@ -114,7 +124,8 @@ IconGroup* IconGroup_FindByName(const char* name) {
 }
 
 ConsolePtr<IconEntry>* IconGroup_Tyres() {
-    constexpr i32 Frames = 17;
-    const IconGroup* const tyres = Game().iconGroups[ids::IconGroup::Tires];
-    return tyres && tyres->count >= Frames ? tyres->icons.get() : nullptr;
+    constexpr i32 Frames = 17;  // no other group has as many pictures, except for the fonts, which have more
+    for (const IconGroup* const group : Game().iconGroups)
+        if (group && group->count == Frames && group->icons) return group->icons.get();
+    return nullptr;
 }

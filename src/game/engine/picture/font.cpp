@@ -70,6 +70,7 @@ void drawCharacter(char c, i32 x, i32 y, const FontMetrics& font, u32 colour) {
 }
 }  // namespace
 
+const IconEntry* Font_Glyph(char character, int font) { return findGlyph(u8(character), Font_Metrics(font).iconGroup); }
 const FontMetrics& Font_Metrics(int font) { return Fonts[font > 0 && font < int(std::size(Fonts)) ? font : 0]; }
 IconColours& Font_Colours(u32 index) { return s_colours[index % std::size(s_colours)]; }
 

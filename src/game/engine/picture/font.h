@@ -10,6 +10,7 @@ struct FontMetrics {
     i16 accentX, accentY;                      // position of an accent; in a text, the code 1 or 2 before a letter is its accent
     i16 iconGroup;
 };
+const struct IconEntry* Font_Glyph(char character, int font);  // picture of a letter; null: none
 const FontMetrics& Font_Metrics(int font);
 
 IconColours& Font_Colours(u32 index);

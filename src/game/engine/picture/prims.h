@@ -41,7 +41,7 @@ struct IconColours {
     u32 corner[4];  // upper left, upper right, lower left, lower right
 };
 void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale);
-// x, y: centre of the icon; angle: 4096 is a full turn
+// x, y: centre of the icon; angle: 4096 is a full turn. Unused at present.
 void Prim_AddIconGT4Alt(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale, u32 angle);
 // x, y: upper left corner of the turned icon. Unused at present.
 void Prim_AddRotatedSprite(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 quarterTurns);
