@@ -7,6 +7,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/log.h"
+#include "game/draw/model_stand.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/frame_rate.h"
@@ -134,6 +135,8 @@ void TitleScene_Birth(GameState& game) {
         if (isPodium) {
             instance->flags |= InstanceFlag::AnimateLoop;
             Instance_SetScale(*instance, PodiumScale);
+        } else {
+            ModelStand_ShowKart(*instance, true);
         }
         showFigure(instance, Figures[i], 0);
         g.titleInstances[i] = instance;

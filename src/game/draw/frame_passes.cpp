@@ -56,6 +56,7 @@ constexpr DrawingPass Passes[] = {
     {"effects", PerfSlot::MainframeEffects, RenderFlag::Effects, Effects_FramePassesIfEnabled},
     {"instances", PerfSlot::MainframeExecuteInstances, RenderFlag::Instances, Models_DrawInstanceList},
     {"tires", PerfSlot::MainframeEffects, RenderFlag::Tires, Kart_DrawTiresPass},
+    {"shownTires", PerfSlot::MainframeEffects, RenderFlag::Instances, Kart_DrawShownTires},
     {"shadows", PerfSlot::MainframeEffects, RenderFlag::Shadows, Kart_DrawShadows},
     {"heatParticles", PerfSlot::MainframeEffects, RenderFlag::HeatParticles, Particles_DrawHeat},
     {"level", PerfSlot::MainframeLevelGeometry, RenderFlag::Level, drawLevel},

@@ -1,4 +1,4 @@
-// Places a model at a position on the screen, seen from slightly above.
+// Shows models in menus.
 #pragma once
 #include "core/types.h"
 
@@ -9,4 +9,5 @@ struct StandPlace {
     i32 depth;
     i32 angle;
 };
-void ModelStand_Place(Instance& instance, const StandPlace& place);
+void ModelStand_Place(Instance& instance, const StandPlace& place);  // seen from slightly above
+void ModelStand_ShowKart(Instance& kart, bool hasTyres);             // the driver looks straight ahead

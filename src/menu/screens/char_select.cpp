@@ -97,6 +97,8 @@ void placeKart(CharSelectPlayer& player, const ScreenRect& window) {
     }
     player.kart->flags &= ~InstanceFlag::Hidden;
     player.kart->model = model;
+    const RosterEntry& racer = roster().entries[player.entry];
+    ModelStand_ShowKart(*player.kart, racer.character != num(CharacterId::Zyrox) && Racer_StandardFactor(racer.racer));
     const i32 depth = std::max(NearestKart, NearestKart * KartWidth / std::max<i32>(window.width, 1));  // narrow windows show a smaller kart
     ModelStand_Place(*player.kart, {window.x + window.width / 2 - Middle, window.y + window.height / 2 + Drop - MiddleLine, depth, player.angle});
 }

@@ -6,8 +6,9 @@
 #include "game/draw/leaf_maths.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
-#include "game/engine/game_state.h"
+#include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
+#include "game/engine/loading/model_table.h"
 #include "game/engine/picture/packet.h"
 #include "game/engine/view/view_setup.h"
 #include "psx/gte/facing_quads.h"
@@ -47,14 +48,21 @@ TireWork work;  // not a local variable: precise copies of the screen positions 
 
 enum class Image { Upright, Mirrored };
 
-void placeWheels(const Instance& kart, const Driver& driver) {
+struct Tyres {
+    const ConsolePtr<IconEntry>* pictures;
+    i32 size, steer, sway;
+    u32 colour;
+};
+constexpr u32 OwnColours = 0x2E808080;  // command and colour for the pictures as they are
+
+void placeWheels(const Instance& kart, const Tyres& tyres) {
     // positions of the wheels relative to the kart's position, in quarters of a world unit, for a kart with scale 4096
     constexpr i32 Side = 144, Height = 64, Front = 199, Rear = -96;
     const auto scaled = [&kart](i32 distance, int axis) { return distance * kart.scale[axis] >> 12; };
     const i32 side = scaled(Side, 0), height = scaled(Height, 1), front = scaled(Front, 2), rear = scaled(Rear, 2);
-    const SinCos steer = Math_SinCos(4 * driver.tireSteer);
-    const bool odd = driver.fxCounter & 1;
-    const i32 wobble = driver.fxCounter * (odd ? 64 : 32), shift = odd ? 6 : 9;
+    const SinCos steer = Math_SinCos(4 * tyres.steer);
+    const bool odd = tyres.sway & 1;
+    const i32 wobble = tyres.sway * (odd ? 64 : 32), shift = odd ? 6 : 9;
     const auto sway = [&](i32 quarter) {
         const SinCos at = Math_SinCos(wobble + 1024 * quarter);
         return SinCos{at.sine >> shift, at.cosine >> shift};
@@ -170,7 +178,7 @@ void addPicture(PrimArena& arena, u32* entry, u32 colour, const TextureLayout& i
 
 enum class Drawn { Yes, StopView };
 
-Drawn drawWheel(int wheel, const Driver& driver, const InstanceView& view, Image image, PrimArena& arena) {
+Drawn drawWheel(int wheel, const Tyres& tyres, const InstanceView& view, Image image, PrimArena& arena) {
     constexpr int Words = 10;  // length of a packet, with its tag
     constexpr u8 Corners[2][4] = {{0, 1, 2, 3}, {1, 0, 3, 2}};
     if (arena.end - arena.cursor <= Words) return Drawn::StopView;
@@ -182,7 +190,7 @@ Drawn drawWheel(int wheel, const Driver& driver, const InstanceView& view, Image
     const i32 overWater = work.quads.centre[wheel][1] - work.reflectRel;
     const bool inReflection = mirrored || overWater <= 0;
     const Picture picture = pictureOf(wheel);
-    const IconEntry* const icon = driver.tireSprites[picture.frame];
+    const IconEntry* const icon = tyres.pictures[picture.frame];
     if (!icon) return Drawn::Yes;
     const i32 slot = depth - entriesNearer(wheel, picture.farSide);
     if (mirrored && overWater > 0) return Drawn::Yes;
@@ -190,18 +198,25 @@ Drawn drawWheel(int wheel, const Driver& driver, const InstanceView& view, Image
 
     const u32 base = inReflection ? view.otBaseReflected : view.otBase;
     const u32 place = u32(std::clamp<i32>(slot, view.slotNear, std::max(view.slotNear, view.slotFar)));
-    constexpr u32 Neutral = 0x2E808080;
-    const u32 colour = view.flags & ids::ViewFlag::OwnBox ? Neutral : driver.tireColour;
+    const u32 colour = view.flags & ids::ViewFlag::OwnBox ? OwnColours : tyres.colour;
     addPicture(arena, static_cast<u32*>(console_ptr::decode(base + 4 * place)), colour, icon->layout, CornerOrders[picture.farSide * 2 + (wheel & 1)]);
     return Drawn::Yes;
 }
 
-void drawKart(const Instance& kart, const Driver& driver, const InstanceView& view, Image image, PrimArena& arena) {
-    const CameraView& camera = *view.view;
-    placeWheels(kart, driver);
-    work.quads.size = driver.tireSize;
+// The model of a ViewRelative kart is turned by `hudView`, but its position isn't: so the position is turned back here, before that view turns it.
+void loadFixedPlace(const Instance& kart, const CameraView& camera) {
+    for (int axis = 0; axis < 3; ++axis) gte.tr[axis] = gte.tr[axis] * 4096 / camera.matrix.m[axis][axis];
+}
+
+void drawKart(const Instance& kart, const Tyres& tyres, const InstanceView& view, Image image, PrimArena& arena) {
+    const bool isFixed = kart.flags & ids::InstanceFlag::ViewRelative;
+    CameraView camera = *view.view;
+    if (isFixed) camera.matrix = Game().hudView.matrix, camera.position = {};
+    placeWheels(kart, tyres);
+    work.quads.size = tyres.size;
     work.quads.wideCentres = 0;
     work.reflectRel = Gte_LoadInstanceLighting(kart, view, camera.position);
+    if (isFixed) loadFixedPlace(kart, camera);
     for (int wheel = WheelCount - 1; wheel >= 0; --wheel) transformWheel(wheel, image);
 
     const bool withHeight = image == Image::Upright;
@@ -210,7 +225,7 @@ void drawKart(const Instance& kart, const Driver& driver, const InstanceView& vi
     const i16 position[3] = {camera.position.x, camera.position.y, camera.position.z};
     Pgeo_PrepareQuadAxes(work.quads, camera.number, position, &kart, withHeight);
     for (int wheel = WheelCount - 1; wheel >= 0; --wheel)
-        if (drawWheel(wheel, driver, view, image, arena) == Drawn::StopView) break;
+        if (drawWheel(wheel, tyres, view, image, arena) == Drawn::StopView) break;
     PreciseContext_Clear();
 }
 
@@ -228,14 +243,25 @@ void drawAll(Thread* first, PrimArena* arena, int views, Image image) {
         const Driver* const driver = thread->object.as<Driver>();
         Instance* const kart = thread->instance;
         if (!driver || !kart || !driver->tireSprites) continue;
+        const Tyres tyres = {driver->tireSprites, driver->tireSize, driver->tireSteer, driver->fxCounter, driver->tireColour};
         for (int i = 0; i < views; ++i)
-            if (showsWheels(kart->views()[i], views, image)) drawKart(*kart, *driver, kart->views()[i], image, *arena);
+            if (showsWheels(kart->views()[i], views, image)) drawKart(*kart, tyres, kart->views()[i], image, *arena);
     }
 }
 }  // namespace
 
 void Kart_DrawTires(Thread* first, PrimArena* arena, int views) { drawAll(first, arena, views, Image::Upright); }
 void Kart_DrawTireReflections(Thread* first, PrimArena* arena, int views) { drawAll(first, arena, views, Image::Mirrored); }
+
+void Kart_DrawShownTires(GameState& game) {
+    const ConsolePtr<IconEntry>* const pictures = IconGroup_Tyres();
+    if (!pictures) return;
+    const AverageDepth depth;
+    work = {};
+    for (const InstanceDrawEntry* shown = game.instanceDrawList; shown && shown->instance; ++shown)
+        if (const Instance& kart = *shown->instance; (kart.flags & ids::InstanceFlag::WithTyres) && !kart.definition)
+            drawKart(kart, {pictures, kart.scale[0], 0, 0, OwnColours}, *shown->view, Image::Upright, game.drawBuffer->primitives);
+}
 
 void Kart_DrawTiresPass(GameState& game) {
     if (!(game.renderFlags & ids::RenderFlag::Tires)) return;

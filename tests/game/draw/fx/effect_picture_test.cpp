@@ -64,6 +64,41 @@ TEST_F(EffectPictures, WheelsFromSixteenSides) {
     expectPicture(picture(scene), "effect_wheels", 6);
 }
 
+TEST_F(EffectPictures, KartsOfMenusHaveTheWheelsOfDrivenOnes) {
+    constexpr LVec3 Place = {60, -40, 300};
+    ModelScene scene;
+    scene.look(0, {0, 0, 0}, {0, 0, 300});
+    Driver& driver = scene.addKart(CharacterId::Dax, Place, 300);
+    driver.fxCounter = 0;
+    Instance* const kart = driver.kartInstance;
+    scene.game.renderFlags = RenderFlag::Tires;
+    scene.game.iconGroups[IconGroup::Tires] = scene.level.icons->groups[IconGroup::Tires].get();
+    scene.begin();
+    scene.prepare(kart);
+    scene.endModels();
+    const auto drawnBy = [&](void (*draw)(GameState&)) {
+        const u32* const start = scene.game.drawBuffer->primitives.cursor;
+        draw(scene.game);
+        return std::vector<u32>(start, static_cast<const u32*>(scene.game.drawBuffer->primitives.cursor));
+    };
+    const std::vector<u32> driven = drawnBy(Kart_DrawTiresPass);
+    ASSERT_EQ(driven.size(), 40u);
+    EXPECT_TRUE(drawnBy(Kart_DrawShownTires).empty());
+
+    const auto& m = (scene.game.hudView.matrix = scene.game.viewRecords[0].matrix).m;
+    kart->flags |= InstanceFlag::ViewRelative | InstanceFlag::WithTyres;
+    kart->matrix.t = {Place.x * m[0][0] / 4096, Place.y * m[1][1] / 4096, Place.z * m[2][2] / 4096};
+    const std::vector<u32> shown = drawnBy(Kart_DrawShownTires);
+    ASSERT_EQ(shown.size(), driven.size());
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        const std::size_t word = i % 10;  // the first word is the packet's place in the drawing order; 2, 4, 6 and 8 are corners
+        if (word % 2) EXPECT_EQ(shown[i], driven[i]) << i;
+        if (word % 2 || !word) continue;
+        EXPECT_LE(std::abs(i16(shown[i]) - i16(driven[i])), 1) << i;
+        EXPECT_LE(std::abs(i16(shown[i] >> 16) - i16(driven[i] >> 16)), 1) << i;
+    }
+}
+
 TEST_F(EffectPictures, NoWheelWithoutSpaceForItsPacket) {
     ModelScene scene;
     scene.look(0, {0, 60, 0}, {0, 10, 300});
