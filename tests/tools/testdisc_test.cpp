@@ -256,14 +256,13 @@ TEST(TestDisc, PacksHoldEveryKartAndObject) {
         }
 }
 
-TEST(TestDisc, NamesCharactersAndLevels) {
+TEST(TestDisc, NamesCharacters) {
     const std::span<const u8> file = archive().entry(ids::Archive::Language0);
     const u32 count = Reader_Get<u32>(file, 0), table = Reader_Get<u32>(file, 4);
     ASSERT_GE(count, u32(ids::TextCountMin));
     const auto text = [&](int id) { return Reader_Text(file, Reader_Get<u32>(file, table + 4 * std::size_t(id))); };
     for (u32 i = 0; i < count; ++i) ASSERT_FALSE(text(int(i)).empty()) << i;
     EXPECT_EQ(text(ids::characterName(ids::CharacterId::FakeDax)), "Fake Dax");
-    for (int level = 0; level < 30; ++level) EXPECT_EQ(text(ids::levelTitle(level)), ids::LevelTable[std::size_t(level)].title);
 }
 
 namespace {

@@ -1,5 +1,4 @@
 #include "language.h"
-#include "core/ids/level.h"
 #include "core/ids/text.h"
 #include <map>
 #include <string>
@@ -67,13 +66,8 @@ std::map<int, std::string> texts() {
         {Place1 + 1, "ND"},
         {Place1 + 2, "RD"},
         {Place1 + 3, "TH"},
-        {MainAdventure, "ADVENTURE"},
         {MainTimeTrial, "TIME TRIAL"},
         {MainArcade, "ARCADE"},
-        {MainVersus, "VERSUS"},
-        {MainBattle, "BATTLE"},
-        {MainHighScores, "HIGH SCORES"},
-        {MainScrapbook, "SCRAPBOOK"},
         {SelectCharacter, "SELECT CHARACTER"},
         {GhostNew, "NEW GHOST"},
         {GhostDimmed, "CANNOT BE USED"},
@@ -115,8 +109,6 @@ std::map<int, std::string> texts() {
     for (std::size_t i = 0; i < ids::CharacterOfBoss.size(); ++i)
         out[BossRace0 + int(i)] = std::string(ids::CharacterTable[std::size_t(ids::CharacterOfBoss[i])].name) + " RACE";
     out[BossRace0 + 5] = "FINAL CHALLENGE";
-    for (int i = 0; i < ids::LevelCount; ++i)
-        if (const std::string_view title = ids::LevelTable[std::size_t(i)].title; !title.empty()) out[ids::levelTitle(i)] = title;
     for (const HintTexts& hint : Hints) {
         out[HintTitle0 + 2 * hint.number] = hint.title;
         out[HintTitle0 + 2 * hint.number + 1] = hint.text;

@@ -124,7 +124,7 @@ void draw(i32 offset) {
     const BattleSetupState& s = state();
     const Kind& kind = Kinds[s.kind];
     char text[32];
-    Font_DrawString(Text_LookupString(Text::MainBattle), 256 + offset, 10, Font::Big, TextColour::AlignCentre);
+    Font_DrawString(Text_LookupString(ClientText::MainBattle), 256 + offset, 10, Font::Big, TextColour::AlignCentre);
     drawRow(KindRow, "BATTLE FOR", kind.name, TextColour::Orange, offset);
     std::snprintf(text, sizeof text, kind.limitFormat, kind.limits[s.limit]);
     drawRow(LimitRow, "UP TO", text, TextColour::Orange, offset);

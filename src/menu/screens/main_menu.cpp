@@ -174,13 +174,13 @@ struct MainRow {
     void (*choose)(GameMenu*);
     bool (*isThere)();  // null: the menu always has this row
 };
-constexpr MainRow MainRows[] = {{Text::MainAdventure, openAdventure, nullptr},
+constexpr MainRow MainRows[] = {{ClientText::MainAdventure, openAdventure, nullptr},
                                 {Text::MainTimeTrial, openTimeTrial, nullptr},
                                 {Text::MainArcade, openArcade, nullptr},
-                                {Text::MainVersus, openVersus, nullptr},
-                                {Text::MainBattle, openBattle, nullptr},
-                                {Text::MainHighScores, openRecords, nullptr},
-                                {Text::MainScrapbook, openScrapbook, hasScrapbook},
+                                {ClientText::MainVersus, openVersus, nullptr},
+                                {ClientText::MainBattle, openBattle, nullptr},
+                                {ClientText::MainHighScores, openRecords, nullptr},
+                                {ClientText::MainScrapbook, openScrapbook, hasScrapbook},
                                 {Text::PauseOptions, openOptions, nullptr},
                                 {ClientText::Mods, openMods, hasSpaceForMods},
                                 {ClientText::PlaySolo, openSolo, nullptr},

@@ -51,7 +51,7 @@ TEST_F(MainMenu, TheScrapbookDoesNotLeadIntoTheLastAdventure) {
     MainMenu_SetMode(GameMode::Adventure);
     MainMenu_Open();
     GameMenu& menu = Menu_Block().menus[MenuDepth::Top].menu;
-    while (menu.rows[menu.currentRow].text != Text::MainScrapbook) ++menu.currentRow;
+    while (menu.rows[menu.currentRow].text != ClientText::MainScrapbook) ++menu.currentRow;
     menu.onEvent(&menu);
     EXPECT_FALSE(Game().gameMode & GameMode::Adventure);
 }

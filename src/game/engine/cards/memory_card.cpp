@@ -4,6 +4,7 @@
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_time.h"
+#include "game/engine/text/game_text.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -81,7 +82,7 @@ void MemCard_BuildGhostName(i32 serial, i32 track, i32 character, i32 time) {
     }
     MemCard_DecodeGhostName(card.newGhost, card.ghostName);
     char title[64];
-    std::snprintf(title, sizeof title, "%s %s %s", textOf(Text::CharacterName0 + character), textOf(Text::LevelTitle0 + track),
+    std::snprintf(title, sizeof title, "%s %s %s", textOf(Text::CharacterName0 + character), Text_LookupString(levelTitle(track)),
                   Time_FormatRaceTime(std::min(time, LongestShownTime)));
     Text_ToFullWidth(card.ghostTitle, sizeof card.ghostTitle, title);
 }

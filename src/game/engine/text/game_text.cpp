@@ -1,6 +1,7 @@
 #include "game/engine/text/game_text.h"
 
 #include "core/ids/character.h"
+#include "core/ids/level.h"
 #include "core/ids/text.h"
 #include "core/table.h"
 #include "core/utf8.h"
@@ -19,11 +20,13 @@ constexpr auto MoreClientTexts = Table_Of<const char*>({"RESTART", "SELECT TRACK
                                                         // with three or four players, the following texts are shown in a quarter of the screen, so these texts
                                                         // have to be short
                                                         "THE LAST HIT", "WHAT A COMEBACK", "NEVER MISSES", "MASTER OF BOMBS", "POISON MIXER", "HEAVY WHEELS",
-                                                        "STOPS THE CLOCK", "MISSILE MAGNET", "FINDS ALL CRATES", "BOMB MAGNET", "SCARES THE WALLS"});
+                                                        "STOPS THE CLOCK", "MISSILE MAGNET", "FINDS ALL CRATES", "BOMB MAGNET", "SCARES THE WALLS", "ADVENTURE",
+                                                        "VERSUS", "BATTLE", "HIGH SCORES", "SCRAPBOOK"});
 static_assert(ClientText::Tracker + std::size(ClientTexts) - 1 == ClientText::ChallengeGhost);
-static_assert(ClientText::Restart + std::size(MoreClientTexts) == ClientText::BattleRemark0 + ClientText::BattleRemarks);
+static_assert(ClientText::Restart + std::size(MoreClientTexts) - 1 == ClientText::MainScrapbook);
 
 const char* clientText(i32 id) {
+    if (id < ClientText::Tracker) return id < levelTitle(LevelCount) ? LevelTable[std::size_t(id - ClientText::LevelTitle0)].title.data() : "";
     if (id == ClientText::Chat) return "ARCHIPELAGO CHAT";
     if (id == ClientText::KartSetup) return "KART SETUP";
     if (id == ClientText::SaveGhost) return "SAVE GHOST";
@@ -36,7 +39,7 @@ constexpr bool hasLetter(u8 c) { return c > ' ' && c <= 'z' && c != '`'; }
 }  // namespace
 
 const char* Text_LookupString(i32 id) {
-    if (id >= ClientText::Tracker) return clientText(id);
+    if (id >= ClientText::LevelTitle0) return clientText(id);
     const GameState& game = Game();
     const char* const text = id >= 0 && id < game.languageCount ? game.languageStrings[id].get() : nullptr;
     return text ? text : "";

@@ -80,7 +80,7 @@ bool HubRace_IsAllWon(i32 destination) {
 i16 HubRace_Title(i32 destination) {
     const SeedPad* const pad = SeedPad_Find(destination);
     const i32 level = pad ? pad->titleLevel : destination;
-    return i16(level < 0 ? level : Text::LevelTitle0 + level);
+    return i16(level < 0 ? level : ClientText::LevelTitle0 + level);
 }
 
 void HubRace_BeginCup(i32 cup) {

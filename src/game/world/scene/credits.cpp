@@ -72,7 +72,7 @@ void writeNames() {
     constexpr i32 Tracks = 18, Hubs = 5;
     s_names = ApCredits_PrependSection() + "~00VELOCITY EDGE KARTS\n\n";
     addLines(s_names, "THE RACERS", Text::CharacterName0, CharacterCount);
-    addLines(s_names, "THE TRACKS", Text::LevelTitle0, Tracks);
+    addLines(s_names, "THE TRACKS", ClientText::LevelTitle0, Tracks);
     addLines(s_names, "THE ARENAS", levelTitle(Level::BlastYard), Level::PrismHollow - Level::BlastYard);
     addLines(s_names, "THE HUBS", levelTitle(Level::PrismHollow), Hubs);
     s_names += "~00AND THE FASTEST OF ALL\n~04YOU\n\n\n~00THANK YOU FOR PLAYING\n";
