@@ -10,6 +10,7 @@
 #include "game/asks/multiworld.h"
 #include "game/asks/recording.h"
 #include "game/asks/records.h"
+#include "game/draw/hud/minimap.h"
 #include "game/draw/hud/race_hud.h"
 #include "game/draw/level_views.h"
 #include "game/draw/super_pads.h"
@@ -157,6 +158,7 @@ void Race_SetUpLevel(GameState& game, LevelHeader& level) {
     constexpr u32 HudViewFlags = 0x02001000;
     Level_BirthInstances(game, Level_Part(&level, level.instances, level.instanceCount), level.instanceCount);
     TitleScene_Birth(game);
+    Minimap_Fit(game, level);
     Level_FixQuadBlockLinks(&level);
     if (level.mesh) DevDump_QuadTable(*level.mesh);
     Level_AllocDriverBitLists(game);

@@ -10,11 +10,12 @@
 #include <random>
 
 namespace {
-constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // Gaps: some models and icons are missing; such discs aren't compared with the usual one
+constexpr u32 Gaps = 512, Everything = 0x7FFFFF & ~Gaps;  // Gaps: some models and icons are missing; such discs aren't compared with the usual one
 namespace Shown {                                         // frame numbers; only every 25th frame has a picture
-constexpr int Menu = 50, Grid = 250, Saves = 575, Hub = 1125, HubAgain = 1750;
+constexpr int Menu = 50, Grid = 250, Countdown = 400, Saves = 575, Hub = 1125, HubAgain = 1750;
 }
-constexpr ShotArea BetweenTexts{0, 0.16, 1, 0.84}, BelowCounters{0, 0.2, 1, 1}, MenuRows{0.32, 0.05, 0.68, 0.95}, BelowSaves{0, 0.75, 1, 0.9};
+constexpr ShotArea BetweenTexts{0, 0.16, 1, 0.84}, BelowCounters{0, 0.2, 1, 1}, MenuRows{0.32, 0.05, 0.68, 0.95}, SmallMap{0.75, 0.65, 0.97, 0.95},
+    BelowSaves{0, 0.75, 1, 0.9};
 
 int numberOf(const char* variable, int unset) {
     const char* const value = std::getenv(variable);
@@ -46,6 +47,7 @@ double loudnessOf(const PlayFolder& play) {
 
 void expectAlike(const PlayFolder& play, const PlayFolder& usual) {
     EXPECT_LT(Shot_Difference(play, Shown::Grid, usual, Shown::Grid, BetweenTexts), 0.1) << "eight karts stand on the grid";
+    EXPECT_LT(Shot_Difference(play, Shown::Countdown, usual, Shown::Countdown, SmallMap), 1) << "the karts' marks are at the map's start";
     EXPECT_LT(Shot_Difference(play, Shown::Hub, usual, Shown::Hub, BelowCounters), 1);
     EXPECT_LT(Shot_Difference(play, Shown::HubAgain, usual, Shown::HubAgain, BelowCounters), 1) << "the hub has its own textures again";
     const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // the letters may differ: the program has its own for those that the disc lacks

@@ -18,7 +18,7 @@ constexpr const char* Usage = R"(testdisc [options] OUT.bin ...
   --region usa|pal|japan   the boot id; the game accepts only the first
   --cooked                 2048 bytes a sector instead of 2352
   --damage KIND            cut, sector, folder, archive, level, ground, menu or none
-  --variant SEED           what nobody tells of a disc lies elsewhere; bits 0 to 19 of the seed choose what
+  --variant SEED           what nobody tells of a disc lies elsewhere; bits 0 to 21 of the seed choose what
   --measured               in place of the tracks those on which tests measure
   --loose FOLDER           also the files by themselves
 An option counts for the images that follow it.

@@ -114,6 +114,18 @@ void removeFigures(Blob& archive) {
     for (int file = ids::Archive::TitlePicture1 + 1; file < ids::Archive::MenuExtra; ++file) files.entry(file) = files.entry(ids::Archive::MenuExtra);
 }
 
+// Turns the records of the tracks' maps, whose pictures stay, and gives them another size.
+void turnMaps(ArchiveFiles& files, u32 choice) {
+    ArchiveFiles_EachLevel(files, [&](int level, std::size_t payload) {
+        const u32 spawns = files.word(payload + offsetof(LevelHeader, spawns));
+        if (!spawns || ids::LevelTable[std::size_t(level)].kind != ids::LevelKind::Race) return;
+        MapRecord& map = files.record<MapRecord>(payload + files.word(payload + spawns + offsetof(SpawnRecords, map)));
+        map.orientation = u16(1 + choice % 3);
+        map.width /= 2;
+        map.maxX = i16((map.maxX + map.minX) / 2);
+    });
+}
+
 // Replaces each track's film by a file that is no film: the shared textures, or the track's textures.
 void changeFilms(Blob& archive, u32 choice) {
     constexpr int Tracks = 18;
@@ -212,6 +224,7 @@ void Variant_Archive(Blob& archive, u32 seed) {
     if (seed & VariantPart::Figures) removeFigures(archive);
     if (ArchiveFiles files(archive); seed & VariantPart::Spares) Spares_Fill(files, seed);
     if (ArchiveFiles files(archive); seed & VariantPart::Zones) moveZones(files, choice);
+    if (ArchiveFiles files(archive); seed & VariantPart::Maps) turnMaps(files, choice);
     ArchiveFiles files(archive);
     if (seed & (VariantPart::Headers | VariantPart::Lengths)) changeLevels(files, seed);
     // the entry for the first language's texts then leads to a file without texts

@@ -8,6 +8,7 @@
 #include "core/ids/pad_number.h"
 #include "core/log.h"
 #include "game/asks/hub_doors.h"
+#include "game/draw/hud/map_fit.h"
 #include "game/draw/hud/minimap.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"
@@ -64,15 +65,20 @@ bool drawMap(const LevelData& level, const VideoCopy& vram, HubPicture& picture)
 bool markPlaces(const LevelData& level, i32 hub, HubPicture& picture) {
     const LevelHeader& header = *level.header();
     const SpawnRecords* const spawns = level.find(header.spawns);
-    const MapRecord* const map = spawns && spawns->count ? level.find(spawns->map) : nullptr;
+    const MapRecord* const record = spawns && spawns->count ? level.find(spawns->map) : nullptr;
     const InstanceDef* const instances = level.find(header.instances, header.instanceCount);
-    if (!map || !instances) return false;
+    if (!record || !instances) return false;
+    MapRecord map = *record;
+    std::vector<SVec3> places;
+    for (u32 i = 0; i < header.instanceCount; ++i)
+        if (WarpPad_IsName(instances[i].name) || BossDoor_IsName(instances[i].name)) places.push_back(instances[i].position);
+    Map_FitHub(map, {picture.width, picture.height, {picture.pixels.begin(), picture.pixels.end()}}, places, hub);
     for (u32 i = 0; i < header.instanceCount; ++i) {
         const InstanceDef& instance = instances[i];
         const bool isPad = WarpPad_IsName(instance.name);
         if (!isPad && !BossDoor_IsName(instance.name)) continue;
         const i32 pad = isPad ? WarpPad_Destination(instance.name) : PadNumber::Garage0 + Hubs[std::size_t(hub)].bossIndex;
-        const MapPoint at = Map_PointIn(*map, instance.position.x, instance.position.z, picture.width, picture.height);
+        const MapPoint at = Map_PointIn(map, instance.position.x, instance.position.z, picture.width, picture.height);
         picture.marks.push_back({pad, at.x, at.y});
     }
     return !picture.marks.empty();

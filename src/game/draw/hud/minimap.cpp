@@ -9,13 +9,17 @@
 #include "game/asks/custom_tracks.h"
 #include "game/draw/hud/hub_map.h"
 #include "game/draw/hud/hud_layout.h"
+#include "game/draw/hud/map_fit.h"
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "game/world/hub/hub_boss.h"
+#include "game/world/hub/warp_pads.h"
 #include "game/world/kart/kart_queries.h"
 #include "game/world/weapons/weapon_objects.h"
 #include "psx/gpu/widescreen.h"
+#include "renderer/vram.h"
 
 #include <algorithm>
 #include <span>
@@ -68,9 +72,35 @@ void drawOutline(const MapPicture& map) {
 void drawTrack(const MapPicture& map) {
     if (CustomTrack_Map() == TrackMap::Outline) return drawOutline(map);
     constexpr IconColours Plain = {{0x808080, 0x808080, 0x808080, 0x808080}};
-    const i32 half = map.record->height / 2 / map.shrink;
-    for (i32 i = 0; i < 2; ++i)
-        Prim_AddIconGT4(Game().iconTable[Icon::TrackMap0 + i], map.x, map.y + i * half, arena(), Game().textOtEntry, Plain, 0, FullSize / map.shrink);
+    i32 y = map.y;
+    for (const i32 half : {i32(Icon::TrackMap0), i32(Icon::TrackMap1)}) {
+        const IconEntry* const icon = Game().iconTable[half];
+        Prim_AddIconGT4(icon, map.x, y, arena(), Game().textOtEntry, Plain, 0, FullSize / map.shrink);
+        if (icon) y += (icon->layout.v2 - icon->layout.v0) / map.shrink;
+    }
+}
+
+u16 texelOf(const TextureLayout& layout, i32 u, i32 v) {
+    const i32 depth = std::min(layout.page >> 7 & 3, 2), perWord = 4 >> depth, bits = 16 / perWord;
+    const i32 x = (layout.page & 15) * 64, y = (layout.page >> 4 & 1) * 256;
+    const u32 word = g_vramMirror[(y + v) % kVramHeight][(x + u / perWord) % kVramWidth];
+    if (depth == 2) return u16(word);
+    const u32 number = word >> u % perWord * bits & ((1u << bits) - 1);
+    return g_vramMirror[layout.palette >> 6 & 511][((layout.palette & 63) * 16 + number) % kVramWidth];
+}
+
+MapInk inkOf(const IconEntry* const (&halves)[2]) {
+    MapInk ink;
+    for (const IconEntry* const half : halves) {
+        if (!half || half->layout.page >= TexturePageLimit) return {};
+        const TextureLayout& t = half->layout;
+        const i32 width = t.u1 - t.u0, height = t.v2 - t.v0;
+        if (width <= 0 || height <= 0 || (ink.width && ink.width != width)) return {};
+        ink.width = width, ink.height += height;
+        for (i32 v = 0; v < height; ++v)
+            for (i32 u = 0; u < width; ++u) ink.points.push_back(texelOf(t, t.u0 + u, t.v0 + v));
+    }
+    return ink;
 }
 
 void drawMap(const GameState& game, const MapPicture& map) {
@@ -87,12 +117,31 @@ MapPoint Map_PointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height) 
     const i32 sizeX = std::max(map.maxX - map.minX, 1), sizeZ = std::max(map.maxZ - map.minZ, 1);
     const i32 right = x - map.minX, left = map.maxX - x, down = z - map.minZ, up = map.maxZ - z;
     const auto share = [](i32 part, i32 whole, i32 size) { return floorDivide(i64(part) * size, whole); };
+    const bool isMirrored = map.orientation & Map_Mirrored;
     switch (map.orientation & 3) {
-    case 0: return {share(right, sizeX, width), share(down, sizeZ, height)};
-    case 1: return {share(down, sizeZ, width), share(left, sizeX, height)};
-    case 2: return {share(left, sizeX, width), share(up, sizeZ, height)};
-    default: return {share(up, sizeZ, width), share(right, sizeX, height)};
+    case 0: return {share(isMirrored ? left : right, sizeX, width), share(down, sizeZ, height)};
+    case 1: return {share(isMirrored ? up : down, sizeZ, width), share(left, sizeX, height)};
+    case 2: return {share(isMirrored ? right : left, sizeX, width), share(up, sizeZ, height)};
+    default: return {share(isMirrored ? down : up, sizeZ, width), share(right, sizeX, height)};
     }
+}
+
+void Minimap_Fit(const GameState& game, const LevelHeader& level) {
+    MapRecord* const map = level.spawns ? level.spawns->map.get() : nullptr;
+    if (!map || CustomTrack_Map() != TrackMap::Picture) return;
+    Vram_InvalidateRect(0, 0, kVramWidth, kVramHeight);
+    const MapInk ink = inkOf({game.iconTable[Icon::TrackMap0].get(), game.iconTable[Icon::TrackMap1].get()});
+    if (!ink.width) return;
+    std::vector<SVec3> places;
+    if (game.gameMode & GameMode::Hub) {
+        for (const InstanceDef& object : std::span(level.instances.get(), level.instanceCount))
+            if (WarpPad_IsName(object.name) || BossDoor_IsName(object.name)) places.push_back(object.position);
+        Map_FitHub(*map, ink, places, game.levelId - Level::PrismHollow);
+    } else {
+        for (const Checkpoint& point : std::span(level.checkpoints.get(), level.checkpointCount)) places.push_back(point.position);
+        Map_FitTrack(*map, ink, places);
+    }
+    map->width = i16(ink.width), map->height = i16(ink.height);
 }
 
 void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z) {

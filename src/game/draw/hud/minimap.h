@@ -4,6 +4,7 @@
 
 struct GameState;
 struct IconColours;
+struct LevelHeader;
 struct MapRecord;
 struct Thread;
 
@@ -21,8 +22,10 @@ void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, c
 void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* karts);
 void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* weapons);  // marks warp balls and the karts that they chase
 void Minimap_Draw(const GameState& game);
+void Minimap_Fit(const GameState& game, const LevelHeader& level);  // corrects the level's map record, which not all discs write alike
 
 struct MapPoint {
     i32 x, y;
 };
+inline constexpr u16 Map_Mirrored = 4;                                            // bit of MapRecord::orientation, whose lower bits are quarter turns
 MapPoint Map_PointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height);  // `width` and `height`: size of the map picture
