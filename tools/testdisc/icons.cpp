@@ -182,9 +182,22 @@ IconStyle g_iconStyle = {};
 
 static std::vector<int> lettersShuffled(std::vector<int> members, std::size_t group) {
     const bool isFont = group >= ids::IconGroup::FontBig && group <= ids::IconGroup::FontCredits;
-    std::mt19937 random(g_iconStyle.shuffledLetters);
-    if (isFont && g_iconStyle.shuffledLetters) std::shuffle(members.begin(), members.end(), random);
+    if (!isFont || !g_iconStyle.shuffledLetters) return members;
+    if (g_iconStyle.shuffledLetters % 2) {  // only the letters and digits keep their order
+        std::rotate(members.begin(), members.begin() + ('A' - FontFirst), members.end());
+    } else {
+        std::mt19937 random(g_iconStyle.shuffledLetters);
+        std::shuffle(members.begin(), members.end(), random);
+    }
     return members;
+}
+
+// The game finds the groups of tyres and letters by what they show.
+static i16 groupId(std::size_t group) {
+    using namespace ids::IconGroup;
+    constexpr std::size_t Found[] = {Tires, FontBig, FontSmall, FontCredits};
+    const auto* const at = std::ranges::find(Found, group);
+    return i16(g_iconStyle.otherNumbers && at != std::end(Found) ? Found[(std::size_t(at - Found) + 1) % std::size(Found)] : group);
 }
 
 At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map) {
@@ -203,7 +216,7 @@ At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map) {
         for (int place : lettersShuffled(shared.groups[g], g)) members.push_back(entries + std::size_t(place));
         const At<IconGroup> group = payload.reserve<u8>(sizeof(IconGroup) + 4 * members.size()).as<IconGroup>();
         Name_Set(payload[group].name, "group" + std::to_string(g));
-        payload[group].id = i16(g);
+        payload[group].id = groupId(g);
         payload[group].count = i16(members.size());
         const auto own = At<u8>{group.offset + u32(offsetof(IconGroup, icons))}.as<ConsolePtr<IconEntry>>();
         for (std::size_t i = 0; g_iconStyle.iconsInGroup && i < members.size(); ++i) payload.link(payload[own + i], members[i]);

@@ -206,7 +206,7 @@ Blob Variant_Make(u32 seed) {
     const auto has = [=](u32 part) { return (seed & part) != 0; };
     const u32 choice = seed >> VariantPart::Bits;
     if (has(VariantPart::Models)) FrameStyle_Choose(choice);
-    g_iconStyle = {has(VariantPart::Groups), has(VariantPart::Letters) ? seed : 0, has(VariantPart::GroupsFirst)};
+    g_iconStyle = {has(VariantPart::Groups), has(VariantPart::Letters) ? seed : 0, has(VariantPart::GroupsFirst), has(VariantPart::Numbers)};
     g_skyStyle = {has(VariantPart::SkyForms) ? choice % 3 + 1 : 0, has(VariantPart::SkyWays), has(VariantPart::SkyWays) && choice % 2,
                   has(VariantPart::EmptySkies), u16(has(VariantPart::Spares) ? seed >> 8 : 0)};
     Blob archive = Archive_Make();

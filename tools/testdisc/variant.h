@@ -8,7 +8,7 @@ inline constexpr u32 SkyWays = 1024, EmptySkies = 2048, GroupsFirst = 4096, Film
 inline constexpr u32 Scenes = 1 << 18, Figures = 1 << 19, Maps = 1 << 20, Numbers = 1 << 21;
 inline constexpr int Bits = 22;  // from this bit on, the seed's bits choose which of several forms a part has
 // differences for which `Variant_Make` must build the archive anew
-inline constexpr u32 Made = Models | Groups | Letters | SkyWays | EmptySkies | GroupsFirst | Spares | SkyForms;
+inline constexpr u32 Made = Models | Groups | Letters | Numbers | SkyWays | EmptySkies | GroupsFirst | Spares | SkyForms;
 }  // namespace VariantPart
 Blob Variant_Make(u32 seed);                    // builds an archive for a seed with differences in `Made`; then call `Variant_Archive` to complete the archive
 void Variant_Archive(Blob& archive, u32 seed);  // makes the differences that are possible in a finished archive; seed 0: none

@@ -7,6 +7,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <optional>
 
 namespace {
 constexpr char FirstCharacter = '!', LastCharacter = '~';
@@ -14,6 +15,7 @@ constexpr std::string_view Telling = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
 
 constexpr GlyphTable inOrder() {  // the printable characters in order, as on the test disc
     GlyphTable table{};
+    for (int font = 0; font < GlyphTable::Fonts; ++font) table.group[font] = ids::IconGroup::FontBig + font;
     for (auto& font : table.icon)
         for (int c = 0; c < 128; ++c) font[c] = c >= FirstCharacter && c <= LastCharacter ? u8(c - FirstCharacter) : GlyphTable::None;
     return table;
@@ -104,48 +106,81 @@ Shape shapeOfIcon(const VideoMemory& memory, const TextureLayout& icon) {
     return shapeOf(width, height, [&](int x, int y) { return 2 * memory.brightness(icon, icon.u0 + x, icon.v0 + y) > brightest; });
 }
 
-std::vector<Shape> shapesOf(const LevelData& pack, const VideoMemory& memory, i32 id) {
+struct Letters {       // a group of icons
+    i32 id, size = 0;  // size: of all icons together, in points
+    std::vector<Shape> shapes = {};
+};
+
+std::vector<Letters> readGroups(const LevelData& pack, const VideoMemory& memory) {
     const auto* const address = pack.at<ConsolePtr<IconHeader>>(0);
     const IconHeader* const header = address ? pack.find(*address) : nullptr;
     const ConsolePtr<IconGroup>* const groups = header ? pack.find(header->groups, header->groupCount) : nullptr;
-    std::vector<Shape> shapes;
+    std::vector<Letters> all;
     for (u32 i = 0; groups && i < header->groupCount; ++i) {
         const IconGroup* const group = pack.find(groups[i]);
-        if (!group || group->id != id) continue;
-        const u32 count = u32(std::abs(group->count));
+        const u32 count = group ? u32(std::abs(group->count)) : 0;
+        if (count < Telling.size()) continue;
+        Letters& letters = all.emplace_back(Letters{group->id});
         const auto* const icons = group->count < 0 ? reinterpret_cast<const ConsolePtr<IconEntry>*>(&group->icons) : pack.find(group->icons, count);
         for (u32 icon = 0; icons && icon < count; ++icon) {
             const IconEntry* const entry = pack.find(icons[icon]);
-            shapes.push_back(entry ? shapeOfIcon(memory, entry->layout) : Shape{});
+            letters.shapes.push_back(entry ? shapeOfIcon(memory, entry->layout) : Shape{});
+            if (entry) letters.size += (entry->layout.u1 - entry->layout.u0) * (entry->layout.v2 - entry->layout.v0);
         }
     }
-    return shapes;
+    return all;
 }
 
-// True: on average, the program's letters look like the icons in their places, and clearly less like other icons.
-bool areInOrder(const std::vector<Shape>& icons) {
+// Number of the icon with which the characters begin; none: on average, no row of icons looks like the program's own characters and clearly less like others.
+std::optional<u8> findRow(const std::vector<Shape>& icons, std::string_view characters) {
     constexpr float Alike = 0.5f, Better = 0.2f;
-    float own = 0, others = 0;
-    for (const char c : Telling) {
-        const Shape shape = ownShape(c);
-        for (const char other : Telling) {
-            const std::size_t place = std::size_t(other - FirstCharacter);
-            (other == c ? own : others) += place < icons.size() ? likeness(shape, icons[place]) : 0;
-        }
+    std::vector<Shape> own;
+    for (const char c : characters) own.push_back(ownShape(c));
+    std::optional<u8> found;
+    float best = Alike;
+    for (std::size_t start = 0; start + own.size() <= std::min<std::size_t>(icons.size(), GlyphTable::None); ++start) {
+        float same = 0, others = 0;
+        for (std::size_t i = 0; i < own.size(); ++i)
+            for (std::size_t j = 0; j < own.size(); ++j) (i == j ? same : others) += likeness(own[i], icons[start + j]);
+        same /= float(own.size()), others /= float(own.size() * (own.size() - 1));
+        if (same >= best && same - others >= Better) best = same, found = u8(start);
     }
-    own /= float(Telling.size());
-    others /= float(Telling.size() * (Telling.size() - 1));
-    return own >= Alike && own - others >= Better;
+    return found;
+}
+
+// Finds the letters and digits of a font, which lie in two rows of the group. Signs are known only if the whole font has its usual order.
+bool readFont(const Letters& letters, u8 (&icon)[128]) {
+    const auto first = findRow(letters.shapes, Telling.substr(0, 26)), digits = findRow(letters.shapes, Telling.substr(26));
+    if (!first || !digits) return false;
+    if (*first == 'A' - FirstCharacter && *digits == '0' - FirstCharacter) return true;
+    std::ranges::fill(icon, GlyphTable::None);
+    for (int i = 0; i < 26; ++i) icon['A' + i] = u8(*first + i);
+    for (int i = 0; i < 10; ++i) icon['0' + i] = u8(*digits + i);
+    return true;
 }
 }  // namespace
 
 GlyphTable g_glyphs = inOrder();
 
 GlyphTable Glyphs_Find(const LevelData& pack, std::span<const u8> pictures) {
-    const VideoMemory memory(pictures);
+    constexpr int BySize[GlyphTable::Fonts] = {1, 2, 0};  // the small font, that of the credits, the big one
     GlyphTable table = inOrder();
-    for (int font = 0; font < GlyphTable::Fonts; ++font) {
-        if (!areInOrder(shapesOf(pack, memory, ids::IconGroup::FontBig + font))) std::ranges::fill(table.icon[font], GlyphTable::None);
+    std::vector<Letters> groups = readGroups(pack, VideoMemory(pictures));
+    std::erase_if(groups, [](const Letters& letters) {
+        u8 icon[128];
+        return !readFont(letters, icon);
+    });
+    const bool isWhole = groups.size() == GlyphTable::Fonts;  // otherwise a font counts only under its usual number
+    std::ranges::sort(groups, {}, &Letters::size);
+    for (int place = 0; place < GlyphTable::Fonts; ++place) {
+        const int font = BySize[place];
+        const auto usual = std::ranges::find(groups, table.group[font], &Letters::id);
+        const auto found = isWhole ? groups.begin() + place : usual;
+        if (found == groups.end() || !readFont(*found, table.icon[font])) {
+            std::ranges::fill(table.icon[font], GlyphTable::None);
+            continue;
+        }
+        table.group[font] = found->id;
     }
     return table;
 }

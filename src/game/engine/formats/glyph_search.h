@@ -1,4 +1,4 @@
-// Finds out whether a disc's fonts have the printable characters in their usual order.
+// Finds a disc's fonts and the order of their letters.
 #pragma once
 #include "game/engine/formats/level_data.h"
 
@@ -8,6 +8,7 @@ struct GlyphTable {
     static constexpr u8 None = 255;
     static constexpr int Fonts = 3;  // big, small and credits
     u8 icon[Fonts][128];             // None for a letter: the program's own font draws the letter
+    i32 group[Fonts];                // id of the icon group with the font's letters
 };
 extern GlyphTable g_glyphs;  // fonts of the disc that is played
 

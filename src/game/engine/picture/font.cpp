@@ -50,8 +50,9 @@ const IconEntry* findGlyph(u8 character, int group) {
     const bool big = group != ids::IconGroup::FontSmall;
     if (isAccent(char(character))) return Icon_At(group == ids::IconGroup::FontBig ? ids::IconGroup::AccentsBig : ids::IconGroup::AccentsOther, character - 1);
     if (character <= ' ' || character > '~') return nullptr;
-    const u8 number = g_glyphs.icon[group - ids::IconGroup::FontBig][character];
-    const IconEntry* const icon = number == GlyphTable::None ? nullptr : Icon_At(group, number);
+    const int font = group - ids::IconGroup::FontBig;
+    const u8 number = g_glyphs.icon[font][character];
+    const IconEntry* const icon = number == GlyphTable::None ? nullptr : Icon_At(g_glyphs.group[font], number);
     if (!icon && character >= 'a' && character <= 'z') return findGlyph(u8(character - 'a' + 'A'), group);  // some fonts have only capitals
     return icon ? icon : OwnFont_Glyph(character, big);
 }
