@@ -17,13 +17,13 @@
 #include "game/engine/sound/xa.h"
 #include "game/engine/transform.h"
 #include "game/engine/view/player_views.h"
+#include "game/engine/view/view_point.h"
 #include "game/world/weapons/weapon_birth.h"
 #include "menu/menu.h"
 #include "menu/title_podium.h"
 #include "menu/title_scene.h"
 
 #include <algorithm>
-#include <cstring>
 
 using namespace ids;
 
@@ -52,14 +52,39 @@ bool isCovered() {  // true while a page that fills the screen is open
     return menu && (menu->flags & MenuFlag::CallbackOnly);
 }
 
-bool isLogo(const InstanceDef& def) { return !std::strncmp(def.name, "logo", sizeof def.name); }  // a menu takes the place of the logo
+const ModelFrame* firstFrame(const ModelLod& lod) {
+    return lod.animationCount ? reinterpret_cast<const ModelFrame*>(lod.animations[0].get() + 1) : lod.frame.get();
+}
+
+// True: the object stands in the middle of the picture, where menus open, such as the title's letters. The ground and what is far away reach beyond the picture.
+bool isBehindMenu(const Instance& object) {
+    constexpr i32 Steps = 255, One = 4096;
+    const CameraView& view = Game().viewRecords[0];
+    const ModelLod* const lod = object.model && object.model->lodCount > 0 ? object.model->lods.get() : nullptr;
+    const ModelFrame* const frame = lod ? firstFrame(*lod) : nullptr;
+    if (!frame) return false;
+    i32 left = view.width, right = 0;
+    for (int corner = 0; corner < 8; ++corner) {
+        i32 from[3];  // the object's middle, in world units
+        for (int axis = 0; axis < 3; ++axis)
+            from[axis] = (frame->origin[axis] + (corner >> axis & 1) * Steps) * lod->scale[axis] / One * object.scale[axis] / One;
+        LVec3 at = object.matrix.t;
+        i32* const parts[] = {&at.x, &at.y, &at.z};
+        for (int row = 0; row < 3; ++row)
+            for (int axis = 0; axis < 3; ++axis) *parts[row] += object.matrix.m[row][axis] * from[axis] / One;
+        const ViewPoint seen = View_LoadAndProject(view, at);
+        if (!seen.valid) return false;
+        left = std::min(left, seen.x()), right = std::max(right, seen.x());
+    }
+    return left > 0 && right < view.width && left < view.width / 2 && right > view.width / 2;
+}
 
 void showScenery(const GameState& game) {
     for (u32 i = 0; game.level && i < game.level->instanceCount; ++i) {
         const InstanceDef& def = game.level->instances[i];
         Instance* const instance = def.live;
         if (!instance) continue;
-        const bool hidden = isLogo(def) ? bool(Globals().activeMenu) : isCovered();
+        const bool hidden = isCovered() || (Globals().activeMenu && isBehindMenu(*instance));
         instance->flags = hidden ? instance->flags | InstanceFlag::Hidden : instance->flags & ~InstanceFlag::Hidden;
     }
 }

@@ -420,7 +420,7 @@ constexpr Kind Kinds[] = {{"tree", tree},         {"pine", pine},           {"pa
                           {"balloon", balloon},   {"tower", tower},         {"boat", boat},
                           {"snowman", snowman},   {"torch", torch},         {"tank", tank},
                           {"show", showMiddle},   {"showside", showSide},   {"den", den},
-                          {"logo", logo},         {"raft", raft},           {"crocodile", crocodile},
+                          {"letters", logo},      {"raft", raft},           {"crocodile", crocodile},
                           {"ram", ram},           {"hill", hill},           {"pyramid", pyramid},
                           {"spires", spires},     {"mountain", mountain},   {"lighthouse", lighthouse},
                           {"maple", maple},       {"windmill", windmill},   {"ribs", ribs},
