@@ -19,9 +19,9 @@ constexpr i32 LeanStep = 32;
 
 i32 signedAngle(i32 angle) { return ((angle + 2048) & 4095) - 2048; }
 i16 between(u8 a, u8 b, i32 part) { return i16((Nav_Angle(a) + (signedAngle(Nav_Angle(b) - Nav_Angle(a)) * part >> 12)) & 4095); }
-i16 toward(i32 angle, i32 wanted) {
-    const i32 step = perFrame(LeanStep);
-    return i16(angle + std::clamp(signedAngle(wanted - angle), -step, step));
+i16 toward(i32 angle, i32 wanted) {  // slows down before the end, or the kart would jerk wherever the lane bends
+    const i32 missing = signedAngle(wanted - angle), step = std::max(perFrame(std::min(std::abs(missing) / 4, LeanStep)), 1);
+    return i16(angle + std::clamp(missing, -step, step));
 }
 
 void lean(RobotStep& s) {

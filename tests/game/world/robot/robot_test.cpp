@@ -119,6 +119,23 @@ TEST(Robots, StandStillOnTheGrid) {  // in the air a kart doesn't gain speed
         }
 }
 
+TEST(Robots, TurnSmoothlyWhereTheLaneBends) {
+    for (const int sixty : {0, 1}) {
+        RobotRace race(7, 1, 0, sixty);
+        while (race.frames < 10 * Seconds << sixty) race.step();
+        const Driver& d = *Game().drivers[5];
+        const int frames = 20 * Seconds << sixty;
+        int turnsBack = 0, before = d.yawShown, lastTurn = 0;
+        for (int frame = 0; frame < frames; ++frame) {
+            race.step();
+            const int turn = ((d.yawShown - before + 2048) & 4095) - 2048;
+            turnsBack += std::abs(turn) > 2 && std::abs(lastTurn) > 2 && (turn < 0) != (lastTurn < 0);
+            before = d.yawShown, lastTurn = turn;
+        }
+        EXPECT_LT(turnsBack, frames / 50) << sixty;
+    }
+}
+
 TEST(Robots, EveryKartOfTheFieldHasExhaust) {
     constexpr int Frames = 8, Puffs = 4;
     for (const int sixty : {0, 1}) {
