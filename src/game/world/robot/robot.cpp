@@ -112,7 +112,6 @@ void leaveStart(RobotStep& s) {
 }
 
 void readLane(RobotStep& s) {
-    constexpr i32 Darkness = 39936;
     Driver& d = s.d;
     struct Mark {
         u32 lane, kart;
@@ -125,7 +124,7 @@ void readLane(RobotStep& s) {
         s.kart.splitHeight = s.from->position.y;
     }
     if (!(s.from->extra & (NavExtra::ScriptedJump | NavExtra::Reflecting)) && s.thread->modelIndex != Model::GhostKart)
-        s.kart.fade = i16((s.kart.fade * 100 + (s.from->extra & 15) * Darkness) >> 8);
+        s.kart.fade = i16(Math_BlendForFrameRate(s.kart.fade, (s.from->extra & 15) << 8, 100, 156));
 }
 
 void tumble(RobotStep& s) {
@@ -156,7 +155,7 @@ void endFrame(RobotStep& s) {
     if (!(d.robotFlags & RobotFlag::NoEffects)) Kart_EffectsStep(s.thread, &d);
     const i32 turn = ((d.headingYaw - d.smoothYaw + 2048) & 4095) - 2048;
     d.yawDelta = i16(-turn);
-    d.smoothYaw = i16((d.smoothYaw + turn / 8) & 4095);
+    d.smoothYaw = i16((d.smoothYaw + turn / frames(8)) & 4095);
     if (isHuman(*s.thread)) noteGround(d);
 }
 }  // namespace
