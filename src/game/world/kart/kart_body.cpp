@@ -45,7 +45,7 @@ void shapeBody(Driver& d) {
     constexpr i32 Step = 160, FlatY = -2400, WideXZ = 1200;
     const bool flat = d.effectTimerA > 0;
     d.bodyScale.y = i16(Math_StepToward(flat ? FlatY : d.squash, d.bodyScale.y, perFrame(Step)));
-    d.bodyScale.x = d.bodyScale.z = i16(flat ? Math_StepToward(WideXZ, d.bodyScale.x, perFrame(Step)) : -d.bodyScale.y / 4);
+    d.bodyScale.x = d.bodyScale.z = i16(Math_StepToward(flat ? WideXZ : -d.bodyScale.y / 4, d.bodyScale.x, perFrame(Step)));
 }
 
 namespace Tilt {

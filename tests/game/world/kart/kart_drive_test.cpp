@@ -359,6 +359,22 @@ TEST(KartDrive, TheBodyMovesSmoothlyInAFlightAndHardLandingsSqueezeIt) {
     }
 }
 
+TEST(KartDrive, ASquashedKartGetsItsShapeBackBitByBit) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    scene.run(Second);
+    d.effectTimerA = Second * 32;
+    i32 widest = 0;
+    for (int frame = 0; frame < 3 * Second; ++frame) {
+        const i32 width = d.bodyScale.x;
+        scene.step();
+        EXPECT_LE(std::abs(d.bodyScale.x - width), 160) << frame;
+        widest = std::max<i32>(widest, d.bodyScale.x);
+    }
+    EXPECT_GT(widest, 1000);
+    EXPECT_EQ(d.bodyScale.x, 0);
+}
+
 TEST(KartDrive, IsShownWithoutTheTwitchesOfItsWheelsOnTheGround) {
     for (const bool sixtyFrames : {false, true}) {
         KartScene scene(Hills, 1, sixtyFrames);
