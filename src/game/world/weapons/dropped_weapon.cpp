@@ -153,7 +153,7 @@ Instance* birth(const DropKind& kind) {
     return instance;
 }
 
-void drop(Driver& d, const DropKind& kind, bool thrown, bool withFollower) {
+void drop(Driver& d, const DropKind& kind, bool thrown) {
     constexpr i32 OwnerSpared = 10;
     constexpr i32 FirstSize = 512;
     Instance* const instance = birth(kind);
@@ -177,7 +177,7 @@ void drop(Driver& d, const DropKind& kind, bool thrown, bool withFollower) {
     }
     SlotPool_Fill(&weapon, instance);
     d.kartFlags |= KartFlag::DroppedWeapon;
-    if (withFollower && !(thread->flags & ThreadFlag::Dead)) Kart_BirthFollower(&d, thread);
+    if (!thrown && !(thread->flags & ThreadFlag::Dead)) Kart_BirthFollower(&d, thread);
 }
 
 void grow(Instance& instance) {
@@ -222,13 +222,11 @@ void meetKart(Thread* thread, DroppedWeapon& weapon, Driver& kart) {
 }
 }  // namespace
 
-void Kart_DropCrate(Driver& d, bool thrown, bool withFollower) {
+void Kart_DropCrate(Driver& d, bool thrown) {
     const bool juiced = Kart_IsJuiced(d);
-    drop(d, juiced ? DropKind{Model::NitroCrate, "nitro1"} : DropKind{Model::TntCrate, "tnt1"}, thrown, withFollower);
+    drop(d, juiced ? DropKind{Model::NitroCrate, "nitro1"} : DropKind{Model::TntCrate, "tnt1"}, thrown);
 }
-void Kart_DropPotion(Driver& d, bool thrown, bool withFollower) {
-    drop(d, {Kart_IsJuiced(d) ? Model::PotionRed : Model::PotionGreen, "beaker1"}, thrown, withFollower);
-}
+void Kart_DropPotion(Driver& d, bool thrown) { drop(d, {Kart_IsJuiced(d) ? Model::PotionRed : Model::PotionGreen, "beaker1"}, thrown); }
 
 void LevelExplosive_Birth(Instance* place) {
     if (!(Game().gameMode & GameMode::Crystal)) return;  // other modes hide these crates

@@ -5,8 +5,8 @@
 struct DroppedWeapon;
 
 // thrown: ahead of the kart, not behind
-void Kart_DropCrate(Driver& driver, bool thrown, bool withFollower);
-void Kart_DropPotion(Driver& driver, bool thrown, bool withFollower);
+void Kart_DropCrate(Driver& driver, bool thrown);
+void Kart_DropPotion(Driver& driver, bool thrown);
 
 // `Crate_Update` is also for potions on the track.
 void Crate_Update(Thread* thread);

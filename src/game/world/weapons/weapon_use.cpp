@@ -39,8 +39,8 @@ void useShot(Driver& d, u32 flags) {
     MovingExplosive_Fire(d, missile, (flags & LaunchFlag::Backward) || pointsBack(d));
 }
 
-void useCrate(Driver& d, u32 flags) { Kart_DropCrate(d, flags & LaunchFlag::Forward, !flags); }
-void usePotion(Driver& d, u32 flags) { Kart_DropPotion(d, (flags & LaunchFlag::Forward) || pointsAhead(d), !flags); }
+void useCrate(Driver& d, u32 flags) { Kart_DropCrate(d, flags & LaunchFlag::Forward); }
+void usePotion(Driver& d, u32 flags) { Kart_DropPotion(d, (flags & LaunchFlag::Forward) || pointsAhead(d)); }
 void useShield(Driver& d, u32) { Shield_Use(d); }
 
 void useMask(Driver& d, u32) {

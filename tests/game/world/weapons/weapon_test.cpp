@@ -232,11 +232,13 @@ TEST(Weapon, TheStickChoosesTheDirectionOfAWeapon) {
         WeaponScene scene(1);
         Pad_Controllers().pads[User].vertical = i16(vertical);
         scene.use(User, Weapon::Bomb);
+        scene.kart(User).speed = 8000;
         scene.use(User, Weapon::Potion);
         Thread *const bomb = scene.find(Bucket::Player, Model::Bomb), *const potion = scene.find(Bucket::Mine, Model::PotionGreen);
         ASSERT_TRUE(bomb && potion);
         EXPECT_EQ(bool(Thread_Object<MovingExplosive>(bomb)->flags & ShotFlag::Backward), vertical == 255);
         EXPECT_EQ(bool(Thread_Object<DroppedWeapon>(potion)->moveFlags & DropFlag::Thrown), vertical == 0);
+        EXPECT_EQ(bool(scene.find(Bucket::Follower, Model::PotionGreen)), vertical != 0) << "only a weapon that stays behind has a copy";
     }
 }
 
