@@ -17,6 +17,8 @@ static std::string_view trimmed(std::string_view text, std::string_view spaces) 
 std::string_view Str_Trim(std::string_view text) { return trimmed(text, WhiteSpace); }
 
 std::vector<std::string> Str_Lines(std::string_view text) {
+    constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";  // some editors write it in front of a text
+    if (text.starts_with(ByteOrderMark)) text.remove_prefix(ByteOrderMark.size());
     std::vector<std::string> lines;
     for (std::size_t end; !text.empty(); text.remove_prefix(std::min(end + 1, text.size()))) {
         end = std::min(text.find('\n'), text.size());

@@ -60,6 +60,12 @@ TEST_F(SettingsTest, FreshFileHasItsHeadersInOrder) {
     EXPECT_TRUE(contains(text, "fps60 = true\n\n[Extras]\n"));
 }
 
+TEST_F(SettingsTest, AnEditorsByteOrderMarkHidesNoSection) {
+    load("\xEF\xBB\xBF[Connection]\nuri = a.example:1\n");
+    EXPECT_STREQ(g_settings.serverUri, "a.example:1");
+    EXPECT_TRUE(saved().starts_with("[Connection]\nuri = a.example:1\n"));
+}
+
 TEST_F(SettingsTest, ForeignLinesStay) {
     const std::string path(400, 'p'), comment = std::string(253, 'c') + "fullscreen=0";
     load("stray = 1\r\n[Video & QoL]\nfullscreen=1 \n; " + comment + "\n\n[CustomTracks]\r\ntrack0 = " + path + "\r\nfullscreen=1\n[Broken\nno key");

@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/settings.h"
+#include "core/text.h"
 #include <string_view>
 
 namespace {
@@ -33,7 +34,6 @@ constexpr Key Keys[] = {
 };
 
 void takeLine(ClientConfig& config, std::string_view line) {
-    while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
     line = line.substr(0, LongestLine);
     for (const Key& key : Keys)
         if (line.starts_with(key.name)) return key.take(config, line.substr(key.name.size()));
@@ -50,11 +50,7 @@ ClientConfig ClientConfig_Parse(const std::string& text) {
     ClientConfig config;
     config.address = "ws://127.0.0.1:38281";
     config.slot = "VekSmokeTest";
-    for (std::string_view rest = text; !rest.empty();) {
-        const std::size_t end = rest.find('\n');
-        takeLine(config, rest.substr(0, end));
-        rest.remove_prefix(end == rest.npos ? rest.size() : end + 1);
-    }
+    for (const std::string& line : Str_Lines(text)) takeLine(config, line);
     return config;
 }
 

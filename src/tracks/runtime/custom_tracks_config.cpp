@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <sstream>
 #include <utility>
 
 namespace {
@@ -75,10 +74,9 @@ void CustomTracksConfig_Load() {
     constexpr std::size_t LongestFile = 16 << 20;
     const auto file = File_ReadLinked("config.ini", LongestFile);
     if (!file) return ApLog_Print("[CustomTracks] config.ini not found, loader disarmed\n");
-    std::istringstream lines(std::string(file->begin(), file->end()));
     Texts texts;
     std::string section;
-    for (std::string line; std::getline(lines, line);) readLine(Str_Trim(line), section, texts);
+    for (const std::string& line : Str_Lines(Text_Of(*file))) readLine(Str_Trim(line), section, texts);
     s_config = {texts.lev, texts.vrm, readRecordings(texts)};
     if (texts.lev.empty() && texts.vrm.empty()) return ApLog_Print("[CustomTracks] no track files configured; the feature stays off\n");
     ApLog_Print("[CustomTracks] track files configured; awaiting a seed descriptor\n");

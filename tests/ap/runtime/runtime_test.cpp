@@ -16,7 +16,8 @@
 #include <thread>
 
 TEST(ClientConfig, LinesOfThePlayer) {
-    const ClientConfig config = ClientConfig_Parse("uri=wss://a.example:1234\r\nslot=Ann\nslot=" + std::string(80, 'b') + "\ndev_keys=true\nboost 3 off\n");
+    const ClientConfig config =
+        ClientConfig_Parse("\xEF\xBB\xBFuri=wss://a.example:1234\r\nslot=Ann\nslot=" + std::string(80, 'b') + "\ndev_keys=true\nboost 3 off\n");
     EXPECT_EQ(config.address, "wss://a.example:1234");
     EXPECT_EQ(config.slot, std::string(63, 'b')) << "the later line, cut";
     EXPECT_EQ(config.password, "");

@@ -68,7 +68,7 @@ TEST_F(Controls, AResetBringsEverythingBack) {
 }
 
 TEST_F(Controls, DamagedLinesCostOnlyThemselves) {
-    const std::string start = "; mine\n[Assignment]\nplayer1 = disabled\nplayer5 = x\nplayer2=disabled\r\nplayer3 = 0300\n";
+    const std::string start = "\xEF\xBB\xBF[Assignment]\nplayer1 = disabled\nplayer5 = x\nplayer2=disabled\r\nplayer3 = 0300\n";
     WorkFolder::write("controls.ini",
                       start + "cross = Q\n[device keyboard]\ncross = Q\ncircle = no such key\ndeadzone = 12x\nsquare = " + std::string(600, 'x') +
                           "\nsteering = fast\n\x01\xFF=\n=\nr1 = none\nl1 = Keypad 9\n[0300\n[0300]\ncross = leftx\ndeadzone = 95\ntriangle = b\n"
