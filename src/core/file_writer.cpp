@@ -1,5 +1,7 @@
 #include "core/file_writer.h"
 
+#include "platform/unflushed.h"
+
 #include <atomic>
 #include <cerrno>
 #include <chrono>
@@ -103,18 +105,28 @@ bool BackgroundWriter_LastResult(WriterSlot slot) {
     return !writer || !isSlot(slot) || writer->lastResult(static_cast<int>(slot));
 }
 
+static void flushLater(const std::string& path) {
+    BackgroundWriter_Enqueue(
+        WriterSlot::Flushed,
+        [](Bytes name) {
+            return Plat_SyncDisk({name.begin(), name.end()});
+        },
+        Bytes_Of(path));
+}
+
 bool File_Append(const std::string& path, std::string_view text) {
     std::FILE* file = Plat_Open(path, "a");
     if (!file && (errno == EISDIR ? File_KeepDamaged(path) : Dir_CreateParents(path))) file = Plat_Open(path, "a");
     const bool isWritten = file && std::fwrite(text.data(), 1, text.size(), file) == text.size();
     if (!file || std::fclose(file) != 0 || !isWritten) return false;
-    BackgroundWriter_Enqueue(
-        WriterSlot::Appended,
-        [](Bytes name) {
-            return Plat_SyncDisk({name.begin(), name.end()});
-        },
-        Bytes_Of(path));
+    flushLater(path);
     return true;
+}
+
+FileError File_WriteQuickly(const std::string& path, Bytes data) {
+    if (!Plat_WriteUnflushed(path, data.data(), data.size())) return File_WriteReplaceOrDirect(path, data);
+    flushLater(path);
+    return FileError::None;
 }
 
 FileError File_WriteReplaceOrDirect(const std::string& path, Bytes data) {

@@ -239,7 +239,7 @@ static FileError save() {
     Writer writer;
     if (isOwn) writer.keepOld(text);
     writer.addMissing();
-    return File_WriteReplaceOrDirect(FileName, Bytes_Of(writer.text));
+    return File_WriteQuickly(FileName, Bytes_Of(writer.text));
 }
 
 static void tell(FileError error) {  // shows why saving has failed, but not twice in a row for the same reason

@@ -1,5 +1,6 @@
 // Files, folders and locks. In the game's folder, most functions refuse links that a stranger may have sent.
 #include "platform/plat.h"
+#include "platform/unflushed.h"
 #include "platform/utf8.h"
 
 #include <algorithm>
@@ -267,9 +268,8 @@ static bool syncFolderOf(const std::string& path) {
     return done;
 }
 
-static bool replaceAt(const std::string& from, const std::string& to) {
-    return !from.empty() && !to.empty() && std::rename(from.c_str(), to.c_str()) == 0 && syncFolderOf(to);
-}
+static bool renameAt(const std::string& from, const std::string& to) { return !from.empty() && !to.empty() && std::rename(from.c_str(), to.c_str()) == 0; }
+static bool replaceAt(const std::string& from, const std::string& to) { return renameAt(from, to) && syncFolderOf(to); }
 
 static bool moveByLink(const char* from, const char* to) {  // for file systems that can't rename without replacing
     const PlatKind kind = statAt(AT_FDCWD, from).kind;
@@ -287,11 +287,11 @@ static bool moveNewAt(const std::string& from, const std::string& to) {
 }
 
 static bool writeBeside(const std::string& path, const void* data, std::size_t size, mode_t mode,
-                        bool (*putInPlace)(const std::string& from, const std::string& to)) {
+                        bool (*putInPlace)(const std::string& from, const std::string& to), bool (*complete)(std::FILE* file) = Plat_Commit) {
     std::string temporary;
     std::FILE* file = openTemporary(path, temporary, mode);
     if (!file) return false;
-    const bool written = (!size || std::fwrite(data, 1, size, file) == size) && Plat_Commit(file) && putInPlace(temporary, path);
+    const bool written = (!size || std::fwrite(data, 1, size, file) == size) && complete(file) && putInPlace(temporary, path);
     const int error = errno;
     if (!written) unlink(temporary.c_str());
     std::fclose(file);  // closed last: until then no other writer can use the temporary file
@@ -302,6 +302,12 @@ static bool writeBeside(const std::string& path, const void* data, std::size_t s
 bool Plat_WriteWhole(const std::string& link, const void* data, std::size_t size, bool userOnly) {
     const std::string path = toChange(targetOf(link));
     return !path.empty() && writeBeside(path, data, size, modeOfNew(path, userOnly), replaceAt);
+}
+
+bool Plat_WriteUnflushed(const std::string& written, const void* data, std::size_t size) {
+    const std::string path = toChange(placeOf(written));
+    if (path.empty() || isLink(path)) return false;
+    return writeBeside(path, data, size, modeOfNew(path, false), renameAt, [](std::FILE* file) { return std::fflush(file) == 0; });
 }
 
 // Prepares a file for writing directly into it: links, pipes and devices are removed, and a file with a second name becomes a file of its own.

@@ -5,6 +5,14 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 #include <set>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+static thread_local int s_flushes;
+extern "C" int fsync(int file) {
+    ++s_flushes;
+    return int(syscall(SYS_fsync, file));
+}
 
 namespace {
 class SettingsTest : public testing::Test {
@@ -58,6 +66,14 @@ TEST_F(SettingsTest, FreshFileHasItsHeadersInOrder) {
     EXPECT_EQ(headers, "[Video & QoL][Extras][Video & QoL][State][Audio][Connection][Archipelago][Discord][State][Authoring]");
     EXPECT_TRUE(text.starts_with("[Video & QoL]\ndevice_aware_labels = true\n"));
     EXPECT_TRUE(contains(text, "fps60 = true\n\n[Extras]\n"));
+}
+
+TEST_F(SettingsTest, NobodyWaitsForTheDiskWhenAPageIsLeft) {
+    saved();
+    s_flushes = 0;
+    g_settings.fullscreen = true;
+    EXPECT_TRUE(contains(saved(), "fullscreen = true")) << "which is safe if the program is killed now";
+    EXPECT_EQ(s_flushes, 0);
 }
 
 TEST_F(SettingsTest, AnEditorsByteOrderMarkHidesNoSection) {

@@ -172,7 +172,7 @@ bool Controls_SaveIni() {
     for (const ControlProfile& profile : g_controls.profiles) addProfile(out, profile);
     out.append("\n[").append(Shortcuts).append("]\n");
     for (int i = 0; i < Shortcut::Count; ++i) add(out, Controls_ShortcutFileKey(i), Controls_BindingName(DeviceKind::Keyboard, Controls_ShortcutKey(i), false));
-    if (File_WriteReplaceOrDirect(FileName, Bytes_Of(out)) == FileError::None) return true;
+    if (File_WriteQuickly(FileName, Bytes_Of(out)) == FileError::None) return true;
     NativeLog_PrintInput("[Controls] Could not write %s\n", FileName);
     return false;
 }
