@@ -24,7 +24,6 @@ using namespace ids;
 
 constexpr i32 One = 4096, Radius = 64, OverKart = 64, TurnStep = 256;
 constexpr i16 FixedPlace = 1;
-constexpr i16 Heights[] = {0, 0, -2, -4, -8, -12, -16, -19, -23, -27, -29, -31, -32, -31, -29, -27, -23, -19, -16, -12, -8, -4, -2, 0};
 
 void lookLikeKart(Instance& part, const Driver& d) {
     const Instance& kart = *d.kartInstance;
@@ -57,9 +56,9 @@ void place(Instance& part, const MaskObject& mask, const SVec3& offset) {
 
 SVec3 onCircle(i32 angle, i32 radius, i32 height) { return {i16(Math_Sin(angle) * radius / One), i16(height), i16(Math_Cos(angle) * radius / One)}; }
 
-i32 heightFor(const Instance* beam) {
-    const i32 frame = beam ? (fps60Mode ? beam->animFrame / 2 : beam->animFrame) : 0;
-    return Heights[u32(frame) % std::size(Heights)] + OverKart;
+i32 bobbingHeight() {
+    constexpr i32 Bob = 16, Period = 24;  // Period: in 1/30 s
+    return OverKart - Bob + Math_Cos(Game().frameCount % frames(Period) * One / frames(Period)) * Bob / One;
 }
 
 void stopProtecting(Thread* thread, MaskObject& mask) {
@@ -99,7 +98,7 @@ void Mask_Update(Thread* thread) {
     Instance* const beam = mask.beam;
     lookLikeKart(face, *mask.driver);
     if (beam) lookLikeKart(*beam, *mask.driver);
-    place(face, mask, onCircle(mask.angle, Radius * mask.size / One, heightFor(beam)));
+    place(face, mask, onCircle(mask.angle, Radius * mask.size / One, bobbingHeight()));
     if (beam) {
         place(*beam, mask, {0, OverKart, 0});
         Anim_Loop(*beam);
