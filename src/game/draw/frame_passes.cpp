@@ -94,6 +94,7 @@ void drawBehindPause(GameState& game) {
     Gpu_DrawGameFrame(game);
     Frame_EndUnseen();
     Ot_SwapBuffers(game);
+    PauseBackdrop_Capture(game);
 }
 }  // namespace
 
@@ -101,7 +102,6 @@ void Game_BeginPicture(GameState& game) {
     const PerfSection section(PerfSlot::MainframeSetup);
     Camera_UpdateViews(game);
     if (PauseBackdrop_IsBeingDrawn()) drawBehindPause(game);
-    Game_DrawPauseBackdrop(game);
     animateLevel(game);
     ExhaustPalette_Update(game);
     Vis_UpdateViews(game, game.level);
@@ -110,6 +110,7 @@ void Game_BeginPicture(GameState& game) {
 void Game_RenderFrame(GameState& game) {
     {
         const PerfSection section(PerfSlot::MainframeSetup);
+        Game_DrawPauseBackdrop(game);
         LoadingFlag_Draw(game);
         View_StepFades(game);
     }

@@ -38,19 +38,10 @@ void freezeWorld(GameState& game, bool on) {
         if (defs[i].live) setHighlight(defs[i].live, on);
 }
 
-void capture(GameState& game) {
-    game.stateFlags &= u8(~(StateFlag::HudShown | StateFlag::TitleCard));
-    game.renderFlags = (game.renderFlags & RenderFlag::Transition) | RenderFlag::Instances;
-    Gpu_SnapshotScreenToTexture();
-    freezeWorld(game, true);
-    Globals().pauseBackdrop = PauseBackdrop::Showing;
-}
-
 void restore(GameState& game) {
     for (int i = 0; i < 2; ++i) Vram_WriteRect(Globals().pauseBlocks[i].as<u16>(), 0, 0, BlockWidth, BlockHeight, BlockX + i * BlockWidth, 0);
     Gpu_DrawSync();
     freezeWorld(game, false);
-    Globals().pauseBackdrop = PauseBackdrop::None;
 }
 
 u32 place(int x, int y) { return u32(x) | u32(y) << 16; }
@@ -74,16 +65,24 @@ void drawCell(GameState& game, int column, int row) {
 }
 }  // namespace
 
+void PauseBackdrop_Capture(GameState& game) {
+    game.stateFlags &= u8(~(StateFlag::HudShown | StateFlag::TitleCard));
+    game.renderFlags = (game.renderFlags & RenderFlag::Transition) | RenderFlag::Instances;
+    Gpu_SnapshotScreenToTexture();
+    freezeWorld(game, true);
+    Globals().pauseBackdrop = PauseBackdrop::Showing;
+}
+
 void Game_DrawPauseBackdrop(GameState& game) {
-    switch (Globals().pauseBackdrop) {
-    case PauseBackdrop::Restore: return restore(game);
-    case PauseBackdrop::Capture: capture(game); [[fallthrough]];
-    case PauseBackdrop::Showing:
-        for (int row = 0; row < Rows; ++row)
-            for (int column = 0; column < Columns; ++column) drawCell(game, column, row);
-        break;
-    default: break;
+    i16& state = Globals().pauseBackdrop;
+    if (state == PauseBackdrop::Over) state = PauseBackdrop::None;
+    if (state == PauseBackdrop::Restore) {
+        restore(game);
+        state = PauseBackdrop::Over;
     }
+    if (state != PauseBackdrop::Showing) return;
+    for (int row = 0; row < Rows; ++row)
+        for (int column = 0; column < Columns; ++column) drawCell(game, column, row);
 }
 
 bool PauseBackdrop_IsBeingDrawn() { return Globals().pauseBackdrop == PauseBackdrop::Capture; }
@@ -97,7 +96,7 @@ void PauseBackdrop_Drop(GameState& game) {
 
 void PauseBackdrop_RestoreState(GameState& game) {
     GameGlobals& g = Globals();
-    if (!g.pauseBackdrop || g.pauseBackdrop == PauseBackdrop::Restore) return;
+    if (g.pauseBackdrop != PauseBackdrop::Capture && g.pauseBackdrop != PauseBackdrop::Showing) return;
     g.pauseBackdrop = g.pauseBackdrop == PauseBackdrop::Showing ? PauseBackdrop::Restore : PauseBackdrop::None;
     game.stateFlags = u8(g.pauseSavedStateFlags);
     game.renderFlags = (g.pauseSavedRenderFlags & ~RenderFlag::Transition) | (game.renderFlags & RenderFlag::Transition);
