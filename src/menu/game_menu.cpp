@@ -119,6 +119,8 @@ void runStandard(GameMenu* menu) {
     GameMenu_MeasureWidth(menu, width, true);
     MenuBox_Draw(*menu, 0, 0, width);
 }
+
+bool isPage(const GameMenu* menu) { return menu && (menu->flags & MenuFlag::CallbackOnly) && !GameMenu_IsClosed(menu); }
 }  // namespace
 
 void GameMenu_ReadPads() {
@@ -161,6 +163,10 @@ void GameMenu_RunActive() {
     if (wasPage) takeFocus(*menu);
     if (menu->flags & (MenuFlag::CallbackOnly | MenuFlag::PerFrameCallback)) tell(*menu, 1);
     if (!wasPage && !(menu->flags & MenuFlag::CallbackOnly) && g.activeMenu == menu) runStandard(menu);
+    if (GameMenu* const page = g.activeMenu; !wasPage && isPage(page)) {  // opened by a row, and shown immediately, since the menu isn't drawn any more
+        takeFocus(*page);
+        tell(*page, 1);
+    }
     if (!(menu->flags & MenuFlag::OverScene)) {
         if (!g.menuScene) g.menuScene = 1;
         Game().renderFlags |= RenderFlag::Instances;

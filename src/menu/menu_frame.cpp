@@ -21,6 +21,7 @@
 #include "menu/screens/racer_picker.h"
 #include "menu/screens/start_hub.h"
 #include "menu/text/ui_text.h"
+#include "menu/title_scene.h"
 #include "psx/pad/controls.h"
 #include "solo/save_connection.h"
 
@@ -61,7 +62,9 @@ void Menus_RunFrame(GameState& game) {
     if (open && game.levelId == Level::MainMenu && CheatCodes_Step() && MainMenu_IsResting()) MainMenu_Open();
     const bool wasPage = Menu_FillsScreen();  // a page has a foot of its own, even in the frame in which it opens the main menu
     if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
-    if (game.levelId == Level::MainMenu && !wasPage) drawFoot();
+    if (game.levelId != Level::MainMenu || wasPage) return;
+    TitleScene_HideCovered();
+    drawFoot();
 }
 
 void Menus_RunLevel(GameState& game) {
