@@ -109,8 +109,8 @@ void drawList(i32 offset) {
     TrackRows_Draw(rows, first, rowCount(), offset + (isBattle() ? WithoutPanel : 0));
 }
 
-// Shows a short film of the track when the cursor has stayed on the track's row for a moment. False: no film is shown.
-bool drawFilm(i32 offset) {
+// Shows a short film of the track when the cursor has stayed on the track's row for a moment.
+void drawFilm(i32 offset) {
     constexpr i32 Wait = 12;
     static i32 shown = -1, since;
     const i32 row = state().row;
@@ -118,7 +118,7 @@ bool drawFilm(i32 offset) {
     const bool isTime = !offset && !isBattle() && ++since > Wait;
     const auto film = isTime ? TrackFilm_Of(trackAt(row).level) : std::nullopt;
     const MovieRow movie = {film.value_or(ArchiveEntry{-1, 0}), TrackFilmPictures, nullptr};
-    return MoviePreview_Draw({TrackPanel::Left + 2, TrackPanel::Top + 2, 176, 75}, movie, Game().drawBuffer->menuOtEntry, BoxStyle::NoShadow);
+    MoviePreview_Draw({TrackPanel::Left + 2, TrackPanel::Top + 2, 176, 75}, movie, Game().drawBuffer->menuOtEntry, BoxStyle::NoShadow);
 }
 
 void drawBestTimes(i32 x, i32 y, bool isSmall) {
@@ -142,7 +142,8 @@ void drawLaps(i32 x, i32 y) {
 
 void drawPanel(i32 offset) {
     const i32 middle = TrackPanel::Middle + offset;
-    const bool hasFilm = drawFilm(offset);
+    drawFilm(offset);
+    const bool hasFilm = TrackFilm_Of(trackAt(state().row).level).has_value();  // before the film comes, its place stays free
     drawBestTimes(middle, TrackPanel::Top + (hasFilm ? 82 : 14), hasFilm);
     if (hasLaps()) drawLaps(middle, TrackPanel::Top + (hasFilm ? 136 : 120));
     TrackPanel_Draw(offset);
