@@ -136,7 +136,7 @@ void drawRow(const GameState& game, const Driver& racer, i32 place, i32 x, i32 y
     if (points == NoPoints)
         std::snprintf(text, sizeof text, "%d%s", place + 1, suffix);
     else
-        std::snprintf(text, sizeof text, "%d%s-%2.02d", place + 1, suffix, points);
+        std::snprintf(text, sizeof text, points < 0 ? "%d%s %d" : "%d%s-%2.02d", place + 1, suffix, points);
     const u32 colour = own && Hud_Blinks(2) ? u32(TextColour::White) : own ? u32(TextColour::Player0 + racer.colourNumber) : u32(TextColour::Orange);
     drawFace(racer, x, y, FullSize * 5 / 8, own ? Lit : Plain);
     Font_DrawString(text, x + 32, y + 2, Font::Big, colour);
