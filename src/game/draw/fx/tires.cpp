@@ -204,7 +204,7 @@ Drawn drawWheel(int wheel, const Tyres& tyres, const InstanceView& view, Image i
 }
 
 // The model of a ViewRelative kart is turned by `hudView`, but its position isn't: so the position is turned back here, before that view turns it.
-void loadFixedPlace(const Instance& kart, const CameraView& camera) {
+void loadFixedPlace(const CameraView& camera) {
     for (int axis = 0; axis < 3; ++axis) gte.tr[axis] = gte.tr[axis] * 4096 / camera.matrix.m[axis][axis];
 }
 
@@ -216,7 +216,7 @@ void drawKart(const Instance& kart, const Tyres& tyres, const InstanceView& view
     work.quads.size = tyres.size;
     work.quads.wideCentres = 0;
     work.reflectRel = Gte_LoadInstanceLighting(kart, view, camera.position);
-    if (isFixed) loadFixedPlace(kart, camera);
+    if (isFixed) loadFixedPlace(camera);
     for (int wheel = WheelCount - 1; wheel >= 0; --wheel) transformWheel(wheel, image);
 
     const bool withHeight = image == Image::Upright;
