@@ -13,6 +13,7 @@
 #include "psx/gpu/frame_end.h"
 #include "psx/pad/input_devices.h"
 #include "psx/pad/rebind.h"
+#include "psx/spu/audio.h"
 #include "renderer/renderer.h"
 #include "renderer/window.h"
 #include "renderer/window_services.h"
@@ -151,6 +152,7 @@ void handle(const SDL_Event& event) {
     case SDL_EVENT_WINDOW_LEAVE_FULLSCREEN: return Window_UpdatePointer();
     case SDL_EVENT_KEY_DOWN:
     case SDL_EVENT_KEY_UP: return handleKey(event.key);
+    case SDL_EVENT_AUDIO_DEVICE_REMOVED: return event.adevice.recording ? void() : Audio_OnDeviceRemoved(event.adevice.which);
     case SDL_EVENT_TEXT_INPUT: return TextInput_InsertText(event.text.text);
     case SDL_EVENT_GAMEPAD_ADDED: return Input_OnControllerAdded(event.gdevice.which);
     case SDL_EVENT_GAMEPAD_REMOVED: return Input_OnControllerRemoved(event.gdevice.which);

@@ -44,9 +44,9 @@ void App_Shutdown() {
     Replay_Close();
     Replay_ReleaseMemcardSandbox();
     Input_Shutdown();
-    Audio_Shutdown();
+    const bool soundEnded = Audio_Shutdown();
     Window_Close();
-    SDL_Quit();
+    if (soundEnded) SDL_Quit();
     RandomPlayer_Report();
     NativeLog_PrintInput("---- LOG CLOSED ----\n");
     NativeLog_Close();

@@ -12,9 +12,12 @@
 
 #include <SDL3/SDL.h>
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <cstring>
+#include <future>
 #include <limits>
+#include <thread>
 #include <utility>
 
 static constexpr int QueueFrames = 16 * AudioFramesPerBlank;
@@ -31,7 +34,9 @@ static struct {
     int statsCountdown;
     AudioStats printed;
     float gain = 1;
-    u64 retryAt;  // ms; no attempt to open the device before this time
+    u64 retryAt;                // ms; no attempt to open the device before this time
+    SDL_AudioDeviceID removed;  // 0 none
+    u64 removedAt;              // ms
 } s;
 
 AudioLock::AudioLock() : m_stream(s.stream) {
@@ -136,13 +141,43 @@ bool Audio_OpenStream() {
     return false;
 }
 
-void Audio_Shutdown() {
-    const bool wasOpen = s.stream;
-    closeStream();
+void Audio_OnDeviceRemoved(u32 device) {
+    if (!SDL_GetAudioDeviceName(device)) return;  // the game doesn't use the device, so nothing of it is left
+    s.removed = device;
+    s.removedAt = SDL_GetTicks();
+}
+
+// SDL moves the stream to another device if there is one. When the sound server ends, SDL finds none, even after the server's restart.
+static void replaceRemoved() {
+    constexpr u64 MoveMs = 1000;
+    if (!s.removed || SDL_GetTicks() < s.removedAt + MoveMs) return;
+    if (s.stream) {
+        const bool isStillUsed = SDL_GetAudioDeviceName(s.removed);
+        if (!isStillUsed) return void(s.removed = 0);
+        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, SDL_GetCurrentAudioDriver());  // another driver could take the sound card before the server is back
+        closeStream();
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+    if (Audio_OpenStream()) s.removed = 0;
+}
+
+bool Audio_Shutdown() {
+    constexpr std::chrono::seconds Patience{2};
+    SDL_AudioStream* const stream = std::exchange(s.stream, nullptr);
+    s.device = 0;
     s.gain = 1;
-    s.retryAt = 0;
+    s.retryAt = s.removed = 0;
     XaStream_Clear();
-    if (wasOpen) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    if (!stream) return true;
+    std::promise<void> closed;
+    std::future<void> end = closed.get_future();
+    std::thread([stream, closed = std::move(closed)]() mutable {
+        SDL_DestroyAudioStream(stream);
+        closed.set_value();
+    }).detach();
+    if (end.wait_for(Patience) != std::future_status::ready) return false;
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    return true;
 }
 
 void Audio_ApplyMute(bool mute, bool keep) {
@@ -205,16 +240,17 @@ static bool statsAreNew(AudioStats& stats) {
 
 void Audio_FrameTick() {
     if (!g_spu.initialised) return;
+    replaceRemoved();
     AudioStats stats;
     bool print;
     {
         const PerfSection section(PerfSlot::AudioVblank);
         const AudioLock lock;
         SpuAudit_NextFrame();
-        if (s.queued) {
+        if (s.queued || !s.stream) {  // without a device nobody hears the sound, but streamed tracks come to their end
             AudioFrame frames[AudioFramesPerBlank];
             const int made = Spu_MixFrames(&frames->left, AudioFramesPerBlank);
-            AudioQueue_Push(frames, made);
+            if (s.queued) AudioQueue_Push(frames, made);
             Dev_CaptureAudio(frames, made);
         }
         print = statsAreNew(stats);

@@ -20,8 +20,9 @@ private:
 
 // True also if the device was open already. After a failure, calls return false for five seconds without trying.
 bool Audio_OpenStream();
-void Audio_Shutdown();
-void Audio_FrameTick();  // call once in each vertical blank
+bool Audio_Shutdown();                   // false: the sound server doesn't answer, and `SDL_Quit` would wait for it for ever
+void Audio_OnDeviceRemoved(u32 device);  // if the game used this device, opens a new one; until that succeeds, the game goes on without sound
+void Audio_FrameTick();                  // call once in each vertical blank
 
 // Queued mode makes the sound of one blank at a time, whatever the device does. Otherwise the device asks for sound when needed.
 void Audio_SetQueuedMode(bool on);

@@ -346,6 +346,29 @@ TEST(Audio, IsHeardAgainWhenTheWindowIsBack) {
     g_rendererOptions = options;
 }
 
+TEST(Audio, ComesBackAfterItsDeviceIsGone) {
+    constexpr const char* Heard = "heard.raw";
+    const WorkFolder folder;
+    const FreshSpu fresh;
+    Audio_Shutdown();
+    SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "disk", SDL_HINT_OVERRIDE);
+    SDL_SetHint(SDL_HINT_AUDIO_DISK_OUTPUT_FILE, Heard);
+    ASSERT_TRUE(Audio_OpenStream());
+    SDL_AudioDeviceID* const devices = SDL_GetAudioPlaybackDevices(nullptr);
+    ASSERT_TRUE(devices);
+    const SDL_AudioDeviceID device = devices[0];
+    SDL_free(devices);
+    ASSERT_TRUE(Wait_Until([&] { return std::filesystem::exists(Heard); }));
+    std::filesystem::remove(Heard);
+    Audio_OnDeviceRemoved(device);
+    EXPECT_TRUE(Wait_Until([&] {
+        Audio_FrameTick();
+        return std::filesystem::exists(Heard);
+    }));
+    EXPECT_TRUE(Audio_Shutdown());
+    SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy", SDL_HINT_OVERRIDE);
+}
+
 TEST(SpuAudit, TellsOfVoicesThatPlayNothing) {
     const FreshSpu fresh;
     SpuAudit_Open();
