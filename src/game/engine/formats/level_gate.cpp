@@ -128,9 +128,9 @@ void LevelGate::passNode(u32 number, const Table<CollNode>& nodes, const Table<L
         return;
     }
     BlockSpan& span = node.leaf.blocks;
-    if (span.count && !blocks.has(m_level.offsetOf(span.first.raw), span.count)) {
-        span.count = 0;
-        leaveOut("pieces of ground");
+    if (!span.count || !blocks.has(m_level.offsetOf(span.first.raw), span.count)) {
+        if (span.count) leaveOut("pieces of ground");
+        span = {};
     }
     const auto colliders = node.leaf.colliders.raw ? countColliders(node.leaf.colliders) : std::nullopt;
     keep(node.leaf.colliders, colliders.has_value(), "what stands in the way");

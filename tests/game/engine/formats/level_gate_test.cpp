@@ -323,13 +323,14 @@ TEST(LevelGate, WhatPassesCanBeDrawnAndDriven) {
     Damager damager(1);
     int passed = 0;
     for (int round = 0; round < 4 || std::chrono::steady_clock::now() < end; ++round) {
-        LevelScene scene(int(damager.below(18)), 1);
+        const int number = round % 4 ? int(damager.below(18)) : int(Level::Garage);
+        LevelScene scene(number, 1);
         const LevelData level = LevelData_Of(&scene.level);
         const std::vector<u8> intact(level.bytes.begin(), level.bytes.end());
         for (int i = 0; i < 40; ++i) {
             std::copy(intact.begin(), intact.end(), level.bytes.begin());
             damager.damage(level);
-            if (LevelGate_Pass(level).refusal) continue;
+            if (LevelGate_Pass(level, isDrivenLevel(number)).refusal) continue;
             ++passed;
             useLevel(scene);
         }
