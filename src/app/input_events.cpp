@@ -11,7 +11,9 @@
 #include "menu/unsaved_rewards.h"
 #include "psx/gpu/draw_splits.h"
 #include "psx/gpu/frame_end.h"
+#include "psx/pad/controls.h"
 #include "psx/pad/input_devices.h"
+#include "psx/pad/pad_frame.h"
 #include "psx/pad/rebind.h"
 #include "psx/spu/audio.h"
 #include "renderer/renderer.h"
@@ -21,6 +23,7 @@
 #include "states/replay.h"
 
 #include <SDL3/SDL.h>
+#include <cstdlib>
 #include <deque>
 #include <utility>
 
@@ -121,6 +124,13 @@ void noteKey(const SDL_KeyboardEvent& key) {
     if (!key.down || key.repeat) return;
     s_typedKeys.push_back(sideless(key.scancode));
     if (s_typedKeys.size() > MostTypedKeys) s_typedKeys.pop_front();
+    constexpr i32 Keyboard = -1;
+    const bool isPlayers = key.windowID;  // false: the program itself has pressed this key, see VEK_DEV_HOST_KEY
+    if (isPlayers && !(key.mod & SDL_KMOD_ALT)) Pad_NotePress(Keyboard, key.scancode);
+}
+
+void noteAxis(const SDL_GamepadAxisEvent& axis) {
+    if (std::abs(axis.value) > AxisPressed) Pad_NotePress(i32(axis.which), AxisBinding | axis.axis);
 }
 
 void handleKey(const SDL_KeyboardEvent& key) {
@@ -153,6 +163,8 @@ void handle(const SDL_Event& event) {
     case SDL_EVENT_KEY_DOWN:
     case SDL_EVENT_KEY_UP: return handleKey(event.key);
     case SDL_EVENT_AUDIO_DEVICE_REMOVED: return event.adevice.recording ? void() : Audio_OnDeviceRemoved(event.adevice.which);
+    case SDL_EVENT_GAMEPAD_BUTTON_DOWN: return Pad_NotePress(i32(event.gbutton.which), event.gbutton.button);
+    case SDL_EVENT_GAMEPAD_AXIS_MOTION: return noteAxis(event.gaxis);
     case SDL_EVENT_TEXT_INPUT: return TextInput_InsertText(event.text.text);
     case SDL_EVENT_GAMEPAD_ADDED: return Input_OnControllerAdded(event.gdevice.which);
     case SDL_EVENT_GAMEPAD_REMOVED: return Input_OnControllerRemoved(event.gdevice.which);

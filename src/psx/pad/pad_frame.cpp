@@ -10,6 +10,7 @@
 #include <SDL3/SDL_scancode.h>
 #include <algorithm>
 #include <cstdlib>
+#include <vector>
 
 using namespace ids;
 
@@ -21,10 +22,21 @@ static_assert(std::size(ButtonBits) == Control::LeftX);
 
 void connect(PadPortState& pad, u32 pressed) { pad = {0, AnaloguePad, u16(~pressed), Middle, Middle, Middle, Middle, 1, {}}; }
 
-u32 pressedButtons(int device) {
+struct Press {
+    i32 id, code;
+    bool operator==(const Press&) const = default;
+};
+std::vector<Press> s_presses;  // since the last frame
+
+bool isTapped(int device, i32 code) { return std::ranges::count(s_presses, Press{g_controls.devices[std::size_t(device)].id, code}); }
+
+// `before`: buttons pressed in the last frame
+u32 pressedButtons(int device, u32 before) {
     u32 pressed = 0;
-    for (int control = 0; control < Control::LeftX; ++control)
-        if (Controls_IsBindingHeld(device, Controls_Binding(device, control))) pressed |= ButtonBits[control];
+    for (int control = 0; control < Control::LeftX; ++control) {
+        const i32 code = Controls_Binding(device, control);
+        if (Controls_IsBindingHeld(device, code) || (!(before & ButtonBits[control]) && isTapped(device, code))) pressed |= ButtonBits[control];
+    }
     return pressed;
 }
 
@@ -34,25 +46,25 @@ u8 stick(int device, Control::Id control, bool modern = false) {
     return Stick_ToByte(SDL_GetGamepadAxis(Controls_DeviceGamepad(device), SDL_GamepadAxis(code & ~AxisBinding)), Controls_Deadzone(device), modern);
 }
 
-void readGamepad(int device, PadPortState& pad) {
+void readGamepad(int device, PadPortState& pad, u32 before) {
     if (!SDL_GamepadConnected(Controls_DeviceGamepad(device))) return;
-    connect(pad, pressedButtons(device));
+    connect(pad, pressedButtons(device, before));
     pad.leftX = stick(device, Control::LeftX, Controls_Steering(device));
     pad.leftY = stick(device, Control::LeftY);
     pad.rightX = stick(device, Control::RightX);
     pad.rightY = stick(device, Control::RightY);
 }
 
-void readKeyboard(int device, PadPortState& pad) {
+void readKeyboard(int device, PadPortState& pad, u32 before) {
     static bool isTyping;  // true while the player types, and afterwards until no bound key is pressed
     // `ofWindow`: keys pressed together with Alt, which are meant for the window
-    static u32 before, ofWindow;
-    const u32 pressed = pressedButtons(device);
+    static u32 lastPressed, ofWindow;
+    const u32 pressed = pressedButtons(device, before);
     isTyping = TextInput_IsActive() || (isTyping && pressed);
     const bool isWindowKey = Input_KeyState(SDL_SCANCODE_LALT) || Input_KeyState(SDL_SCANCODE_RALT);
-    if (isWindowKey) ofWindow |= pressed & ~before;
+    if (isWindowKey) ofWindow |= pressed & ~lastPressed;
     ofWindow &= pressed;
-    before = pressed;
+    lastPressed = pressed;
     connect(pad, isTyping || isWindowKey ? 0 : pressed & ~ofWindow);
 }
 }  // namespace
@@ -78,18 +90,25 @@ void Pad_AssembleFrame() {
     Input_CatchUp();
     SDL_UpdateGamepads();
     for (int port = 0; port < PadPortCount; ++port) {
+        const u32 before = u16(~g_padPorts[port].state.buttons);
         Pad_ResetPort(port);
         PadPort& pad = g_padPorts[port];
         pad.device = Controls_PlayerDevice(port);
         const DeviceKind kind = Controls_DeviceKind(pad.device);
-        if (kind == DeviceKind::Gamepad) readGamepad(pad.device, pad.state);
-        if (kind == DeviceKind::Keyboard) readKeyboard(pad.device, pad.state);
+        if (kind == DeviceKind::Gamepad) readGamepad(pad.device, pad.state, before);
+        if (kind == DeviceKind::Keyboard) readKeyboard(pad.device, pad.state, before);
         if (DevPadOutput script; DevPad_Override(port, script)) {
             connect(pad.state, u16(~script.buttons));
             pad.state.leftX = script.steering;
         }
     }
+    s_presses.clear();
     Pad_FillReceiveBuffers();
+}
+
+void Pad_NotePress(i32 id, i32 code) {
+    constexpr std::size_t Most = 64;
+    if (s_presses.size() < Most) s_presses.push_back({id, code});
 }
 
 void Pad_ReplayOrAssemble() {

@@ -3,7 +3,9 @@
 #include "core/types.h"
 
 void Pad_AssembleFrame();
-void Pad_ReplayOrAssemble();                     // call once a frame
+void Pad_ReplayOrAssemble();  // call once a frame
+// Call when a key, button or axis is pressed: a press that ends before the next frame counts, too. `id`: as in InputDevice; `code`: as in a binding
+void Pad_NotePress(i32 id, i32 code);
 i32 Axis_ApplyDeadZone(i32 value, i32 percent);  // `value`: -32768 to 32767
 // Returns 0 to 255, 128 at rest. `deadzone`: in per cent; `modern`: a quarter of the stick's way gives the full value.
 u8 Stick_ToByte(i32 value, i32 deadzone, bool modern);

@@ -257,6 +257,47 @@ TEST_F(Input, PadsReachTheGame) {
     EXPECT_EQ(block.all.pressed, 0u);
 }
 
+TEST_F(Input, APressBetweenTwoFramesCountsForOneFrame) {
+    VirtualPad pad("One");
+    Input_PumpEvents();
+    ASSERT_EQ(Controls_PlayerDevice(1), keyboard());
+    using Buttons = std::pair<u32, u32>;
+    const auto frame = [] {
+        Pad_AssembleFrame();
+        const auto pressed = [](int port) { return u32(u16(~g_padPorts[port].state.buttons)); };
+        return Buttons(pressed(0), pressed(1));
+    };
+    const auto tap = [&](SDL_Keymod keys) {
+        for (const bool down : {true, false}) {
+            pad.press(SDL_GAMEPAD_BUTTON_SOUTH, down);
+            pad.move(SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, down ? 32767 : -32768);
+            SDL_Event event = {};
+            event.key.type = down ? SDL_EVENT_KEY_DOWN : SDL_EVENT_KEY_UP;
+            event.key.windowID = 1;
+            event.key.scancode = SDL_SCANCODE_V;
+            event.key.mod = keys;
+            event.key.down = down;
+            SDL_PushEvent(&event);
+            Input_PumpEvents();
+        }
+    };
+    EXPECT_EQ(frame(), Buttons(0, 0));
+    tap(SDL_KMOD_NONE);
+    EXPECT_EQ(frame(), Buttons(RawPad::Cross | RawPad::R2, RawPad::Circle));
+    EXPECT_EQ(frame(), Buttons(0, 0));
+    tap(SDL_KMOD_LALT);
+    EXPECT_EQ(frame(), Buttons(RawPad::Cross | RawPad::R2, 0)) << "a key pressed with Alt is meant for the window";
+
+    pad.move(SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, 32767);
+    Input_PumpEvents();
+    EXPECT_EQ(frame(), Buttons(RawPad::R2, 0));
+    for (const int value : {30000, -32768}) {
+        pad.move(SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, value);
+        Input_PumpEvents();
+    }
+    EXPECT_EQ(frame(), Buttons(0, 0)) << "a trigger on its way back isn't pressed again";
+}
+
 TEST_F(Input, TypingPressesNoButtons) {
     const auto frame = [] {
         Pad_AssembleFrame();
