@@ -1,5 +1,6 @@
 #include "game/engine/text/lang.h"
 
+#include "core/ids/text.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/mempack.h"
 
@@ -39,21 +40,21 @@ bool isReadable(const char* text) {
 }  // namespace
 
 bool Lang_IsEnglish(const void* file, u32 size) {
-    constexpr u32 GameTexts = 576;  // the game's own texts have the numbers 0 to 575
     const Texts texts = find(file, size);
-    if (texts.count < GameTexts) return false;
+    const u32 asked = std::min<u32>(texts.count, ids::TextCountMin);
     u32 readable = 0;
-    for (u32 i = 0; i < GameTexts; ++i) readable += isReadable(texts[i]);
-    return 2 * readable > GameTexts;
+    for (u32 i = 0; i < asked; ++i) readable += isReadable(texts[i]);
+    return 2 * readable > asked;
 }
 
 bool Lang_LoadStringTable(const void* file, u32 size) {
     const Texts texts = find(file, size);
     if (!texts.file) return false;
     GameState& game = Game();
-    if (i32(texts.count) > game.languageCount || !game.languageStrings) game.languageStrings = static_cast<Ptr<const char>*>(AllocMem(i32(texts.count * 4)));
-    for (u32 i = 0; i < texts.count; ++i) game.languageStrings[i] = texts[i];
-    game.languageCount = i32(texts.count);
+    const u32 count = std::max<u32>(texts.count, ids::TextCountMin);  // a disc's file may end before the last texts: those are empty
+    if (i32(count) > game.languageCount || !game.languageStrings) game.languageStrings = static_cast<Ptr<const char>*>(AllocMem(i32(count * 4)));
+    for (u32 i = 0; i < count; ++i) game.languageStrings[i] = i < texts.count ? texts[i] : Globals().emptyText;
+    game.languageCount = i32(count);
     Globals().strings = game.languageStrings;
     return true;
 }

@@ -2,9 +2,11 @@
 #include "ap/content/ap_crystal.h"
 #include "core/ids/archive.h"
 #include "core/ids/model.h"
+#include "core/ids/text.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/game_cd.h"
+#include "game/engine/text/lang.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/disc.h"
 #include "tests/support/fresh_game.h"
@@ -207,6 +209,19 @@ TEST_F(ArchiveFiles, LanguageGivesTheGamesTexts) {
     LoadQueue_ReadTexts();
     ASSERT_EQ(Game().languageCount, 1024);
     EXPECT_STREQ(Globals().strings[1023].get(), "TEXT 1023");
+}
+
+TEST_F(ArchiveFiles, AShortLanguageFileHasAllTextsBefore) {
+    openDisc();
+    constexpr i32 Count = Text::FinalLap;
+    const auto file = Bigfile_ReadEntryAlloc(Archive::Language0 + 1).value();
+    u8* const data = static_cast<u8*>(AllocMem(i32(file.size())));
+    std::ranges::copy(file, data);
+    std::memcpy(data, &Count, sizeof Count);
+    ASSERT_TRUE(Lang_IsEnglish(data, u32(file.size())) && Lang_LoadStringTable(data, u32(file.size())));
+    EXPECT_STREQ(Globals().strings[Text::PauseResume].get(), "RESUME");
+    EXPECT_STRNE(Globals().strings[Count - 1].get(), "");
+    EXPECT_STREQ(Globals().strings[TextCountMin - 1].get(), "");
 }
 
 TEST_F(ArchiveFiles, CrystalOfTheGameServesTheMultiworld) {
