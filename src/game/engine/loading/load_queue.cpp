@@ -34,9 +34,10 @@ static const ArchiveEntry& entryOf(const ArchiveDirectory& archive, i32 fileInde
     const bool listed = fileIndex >= 0 && u32(fileIndex) < archive.entryCount;
     const ArchiveEntry* entry = listed ? &archive.entries()[fileIndex] : nullptr;
     const u32 sectors = wholeSectors(Cd_FileSize(archive.position)) / SectorBytes;
-    const bool usable = entry && entry->sector >= 0 && entry->size && u32(entry->sector) <= sectors &&
-                        wholeSectors(entry->size) / SectorBytes <= sectors - u32(entry->sector) && entry->size <= 0x7FFFFFFF;
-    if (!usable) stopAtDamage(fileIndex);
+    const bool isEmpty = entry && !entry->size;  // a loss only for whoever needs its content
+    const bool isInArchive = entry && entry->sector >= 0 && u32(entry->sector) <= sectors &&
+                             wholeSectors(entry->size) / SectorBytes <= sectors - u32(entry->sector) && entry->size <= 0x7FFFFFFF;
+    if (!isEmpty && !isInArchive) stopAtDamage(fileIndex);
     return *entry;
 }
 
@@ -71,7 +72,7 @@ void* LevelFile_ReadSubfile(const ArchiveDirectory* archive, i32 fileIndex, void
         std::memset(static_cast<u8*>(data) + *size, 0, space - *size);
     } else {
         *size = entry.size;
-        Cd_ReadOrStop(archive->position + u32(entry.sector), data, space / SectorBytes);
+        if (space) Cd_ReadOrStop(archive->position + u32(entry.sector), data, space / SectorBytes);
     }
     if (!destination) giveBackBehind(data, *size);
     return data;

@@ -159,6 +159,15 @@ TEST_F(ArchiveFiles, HubsNextDoorLoadOnce) {
     EXPECT_TRUE(level > memory && level < static_cast<u8*>(memory) + 0x68800);
 }
 
+TEST_F(ArchiveFiles, AnEmptyFileOnlyLacksItsContent) {
+    openDisc();
+    for (const int file : {Archive::MenuExtra, Archive::BootPicture0}) const_cast<ArchiveEntry&>(Globals().bigfile->entries()[file]) = {};
+    LoadQueue_LoadVramFile(nullptr, Archive::BootPicture0);
+    LoadQueue_AddLevelData();
+    load();
+    EXPECT_TRUE(Globals().extraFileReady);
+}
+
 TEST_F(ArchiveFiles, DamageEndsWithAMessage) {
     const auto loadTrack = [&](const char* variant) {
         openDisc(variant);
