@@ -1,20 +1,10 @@
 // Reads a pad that leads to a crystal challenge.
 #include "ap/contract/pad_reading.h"
+#include "core/ids/arena.h"
 
 namespace {
 
-constexpr i32 FirstArena = 18, LastArena = 24, Target = PlanPad::Crystals;
-struct ArenaRules {
-    const char* name;
-    i32 ticks;  // time limit; 960 ticks are one second
-};
-constexpr std::array<ArenaRules, 7> Rules{{{"Blast Yard", 115200},
-                                           {"Havoc Rubble", 81600},
-                                           {"Garage Deck", 62400},
-                                           {"Bone Crag", 79680},
-                                           {"The Frost Basin", 86400},
-                                           {"Pebble Lane", 76800},
-                                           {"Cellar Works", 48000}}};
+constexpr i32 FirstArena = ids::Level::BlastYard, LastArena = ids::Level::CellarWorks, Target = PlanPad::Crystals;
 
 void addCheck(PadReading& at, i64 location, const char* kind, const std::string& text, const std::string& award, const char* sentence) {
     const PlanPad& pad = at.pad;
@@ -37,10 +27,10 @@ void ReadArenaEntry(PadReading& at) {
     pad.ownerId = "arena:" + std::to_string(pad.retailId);
     pad.timeLimitTicks = ContentPlan_ReadExactInteger(at.entry.at("time_limit_ticks"), 0, INT32_MAX);
     // The entry's id names the arena. An entry belongs to only one pad, so no arena comes twice.
-    ContentPlan_Require(at.entryId() == "entry/" + pad.ownerId && at.entry.at("target") == Target && pad.timeLimitTicks == Rules[row].ticks,
+    ContentPlan_Require(at.entryId() == "entry/" + pad.ownerId && at.entry.at("target") == Target && pad.timeLimitTicks == ids::CrystalTicks[row],
                         "arena identity, target or timer mismatch");
     pad.entryId = at.entryId();
-    pad.displayName = pad.checkName = Rules[row].name;
+    pad.displayName = pad.checkName = ids::LevelTable[static_cast<std::size_t>(pad.retailId)].title;
     pad.laps = 1;
     pad.crystalTarget = Target;
     pad.crystalLocation = ids::Loc::Arenas[row].win;

@@ -6,6 +6,7 @@
 #include "ap/runtime/characters.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/seed_track.h"
+#include "core/ids/arena.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
@@ -66,9 +67,11 @@ void setLaps(GameState& game) {
 }
 
 void setTimeLimit(GameState& game) {
-    constexpr i32 Usual = 3 * 60 * 960;
+    constexpr i32 OfOtherLevels = 3 * 60 * 960;
+    if (!(game.gameMode & GameMode::Crystal)) return;
+    const auto arena = std::size_t(game.levelId - Level::BlastYard);
     const PlanPad* const pad = RaceEntry_Pad();
-    if (game.gameMode & GameMode::Crystal) game.timeLimit = pad && pad->timeLimitTicks ? pad->timeLimitTicks : Usual;
+    game.timeLimit = pad && pad->timeLimitTicks ? pad->timeLimitTicks : arena < CrystalTicks.size() ? CrystalTicks[arena] : OfOtherLevels;
 }
 
 void setRules(GameState& game) {

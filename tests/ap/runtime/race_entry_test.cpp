@@ -28,4 +28,7 @@ TEST_F(SeededGame, ACupHasItsLapsAndTheNextRaceTheUsualOnes) {
     ApRaceEntry.levelLoaded(game);
     EXPECT_EQ(game.lapCount, 3);
     EXPECT_EQ(game.timeLimit, 3 * 60 * 960);
+    game.levelId = Level::CellarWorks;
+    ApRaceEntry.levelLoaded(game);
+    EXPECT_EQ(game.timeLimit, 50 * 960);
 }
