@@ -24,6 +24,8 @@
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/race/race_result.h"
 #include "game/world/race/race_rewards.h"
 
@@ -225,10 +227,17 @@ static const RelicTargets* seedTargets() {
     return track && track->hasRelicTargets ? &track->relicTargets : nullptr;
 }
 
+// Times for the tracks of the disc: a longer lap gives more time.
+static i64 scaledToLap(i64 ticks) {
+    constexpr i64 UsualLap = 57600;  // world units; a good driver needs 105 s for three such laps
+    const i32 lap = CustomTrack_LevelIdOrCustom() == ReportedLevelCustom ? 0 : Track_LapLength(Game().level);
+    return lap > 0 ? ticks * lap / UsualLap / TicksPerSecond * TicksPerSecond : ticks;
+}
+
 i32 ApRelic_TargetTime(i32 tier) {
     constexpr i32 Ticks[] = {182400, 139200, 100800}, UsualLaps = 3;  // Ticks: usual times for three laps, in 1/960 s
     if (tier < 0 || tier >= i32(std::size(Ticks))) return 0;
     if (const RelicTargets* const own = seedTargets()) return std::array{own->sapphire, own->gold, own->platinum}[std::size_t(tier)];
     if (const i32 chosen = CustomTrack_RelicTarget(tier)) return chosen;
-    return Ticks[tier] * std::max<i32>(Game().lapCount, 1) / UsualLaps;
+    return i32(scaledToLap(i64(Ticks[tier]) * std::max<i32>(Game().lapCount, 1) / UsualLaps));
 }

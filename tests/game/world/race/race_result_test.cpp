@@ -122,6 +122,27 @@ TEST_F(RaceResult, ARelicThatWasMissedCanBeTriedAgain) {
     EXPECT_TRUE(Globals().activeMenu);
 }
 
+TEST_F(RaceResult, ALongerLapLeavesMoreTimeForARelic) {
+    struct ShortLevel {
+        u32 length;
+        LevelHeader header;
+        Checkpoint line;
+    };
+    auto& level = *static_cast<ShortLevel*>(AllocMem(sizeof(ShortLevel)));
+    std::memset(static_cast<void*>(&level), 0, sizeof level);
+    level.length = sizeof level - sizeof level.length;
+    level.header.checkpoints = &level.line;
+    level.header.checkpointCount = 1;
+    game.level = &level.header;
+    game.lapCount = 3;
+    level.line.distance = 4000;
+    const i32 sapphire = ApRelic_TargetTime(0), platinum = ApRelic_TargetTime(2);
+    level.line.distance = 12000;
+    EXPECT_NEAR(ApRelic_TargetTime(0), 3 * sapphire, 3 * TicksPerSecond);
+    EXPECT_NEAR(ApRelic_TargetTime(2), 3 * platinum, 3 * TicksPerSecond);
+    EXPECT_GT(platinum, 0);
+}
+
 TEST_F(RaceResult, ATokenRaceIsWonWithAllLetters) {
     game.levelId = Level::MarlinBay;
     game.gameMode = GameMode::Adventure;
