@@ -26,7 +26,9 @@ constexpr std::size_t TitleAt = 4, TitleBytes = 64, ColoursAt = 96, IconAt = 128
 constexpr const char* Icon[IconSide] = {"0000001111000000", "0000112222110000", "0001222332221000", "0012233333322100", "0012334444332100", "0122344554432210",
                                         "1223445665443221", "1233456776543321", "1233456776543321", "1223445665443221", "0122344554432210", "0012334444332100",
                                         "0012233333322100", "0001222332221000", "0000112222110000", "0000001111000000"};
-constexpr u16 IconColours[] = {0x0000, 0x0842, 0x1084, 0x18C6, 0x2FFF, 0x029F, 0x001F, 0x7FFF};
+constexpr std::size_t ColourCount = 16;
+// No pixel has the last colour. Older versions, which kept `unlockBits` one word earlier, have 0 there.
+constexpr u16 IconColours[ColourCount] = {0x0000, 0x0842, 0x1084, 0x18C6, 0x2FFF, 0x029F, 0x001F, 0x7FFF, 0, 0, 0, 0, 0, 0, 0, 0x7C00};
 
 void drawIcon(u8* header) {
     for (std::size_t i = 0; i < std::size(IconColours); ++i) {
@@ -132,16 +134,25 @@ std::string MemCard_BuildPath(i16 card, const char* name) { return std::string("
 
 i16 MemCard_LoadSave(i16 card, const char* name, std::span<u8> data) {
     // A stranger may have put a link to a private file on the card, so the bytes reach `data` only if their checksum is right.
-    std::vector<u8> found(data.size());
-    const CardFile read = MemCard_ReadFile(MemCard_BuildPath(card, name), found, CardHeaderSize);
+    std::vector<u8> file(CardHeaderSize + data.size());
+    const CardFile read = MemCard_ReadFile(MemCard_BuildPath(card, name), file, 0);
     if (read == CardFile::Missing) return CardResult::Missing;
     if (read != CardFile::Done) return CardResult::Failed;
+    const std::span<u8> found = std::span(file).subspan(CardHeaderSize);
     Card_State().checksumPosition = 0;
     i32 check = CardResult::Done;
     while (check == CardResult::Done) check = SaveCrc_CheckStep(found);
     if (check != 0) return CardResult::Failed;
     std::ranges::copy(found, data.begin());
+    if (std::string_view(name) == SlotsSaveName && MemCard_IsOlder(file)) SaveData_MoveUnlocks(reinterpret_cast<SaveRecord*>(data.data())->records);
     return CardResult::Done;
+}
+
+bool MemCard_IsOlder(std::span<const u8> file) {
+    u8 header[CardHeaderSize] = {};
+    drawIcon(header);
+    std::fill_n(header + ColoursAt + 2 * (ColourCount - 1), 2, u8(0));
+    return std::equal(header + ColoursAt, std::end(header), file.begin() + ColoursAt);
 }
 
 i16 MemCard_DeleteSave(i16 card, const char* name) { return MemCard_DeleteFile(MemCard_BuildPath(card, name)) ? CardResult::Done : CardResult::Missing; }

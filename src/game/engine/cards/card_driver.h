@@ -18,6 +18,8 @@ void MemCard_FinishAll();     // call before the game ends or its memory is repl
 // These functions act immediately. An i16 that they return is a CardResult. Card: port in bit 4, slot in bits 0 and 1.
 std::string MemCard_BuildPath(i16 card, const char* name);
 i16 MemCard_LoadSave(i16 card, const char* name, std::span<u8> data);
+// True for a whole file that an older version of this program wrote (see `SaveData_MoveUnlocks`). Saves of the console have another picture.
+bool MemCard_IsOlder(std::span<const u8> file);
 i16 MemCard_DeleteSave(i16 card, const char* name);
 bool MemCard_HasSave(i16 card, const char* name);
 std::vector<std::string> MemCard_ListGhosts(i16 card);  // sorted file names of ghosts on this card, at most 256

@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <iterator>
+#include <utility>
 
 using namespace ids;
 
@@ -70,7 +71,7 @@ void Progress_CopyUnlockBits() {
 }
 
 void Progress_MergeRecords(RecordsBlock& a, RecordsBlock& b) {
-    for (const int word : {1, 2}) a.unlockBits[word] = b.unlockBits[word] |= a.unlockBits[word];
+    for (const int word : {0, 1}) a.unlockBits[word] = b.unlockBits[word] |= a.unlockBits[word];
     for (int track = 0; track < Tracks; ++track) a.track[track].flags = b.track[track].flags |= a.track[track].flags;
 }
 
@@ -114,6 +115,15 @@ void SaveData_Mend(SaveRecord& save) {
             mendEntry(table->bestLap);
             std::for_each(std::begin(table->time), std::end(table->time), mendEntry);
         }
+}
+
+void SaveData_MoveUnlocks(RecordsBlock& records) {
+    constexpr u32 Known = (2u << UnlockBit::Scrapbook % 32) - 1;  // bits that an older version may have set in its second word
+    const u32 first = std::exchange(records.spare0, 0), second = records.unlockBits[0];
+    // An older version also kept what a save of the console has in these words. Then a bit may have either meaning, and counts as both.
+    const bool wasConsoles = records.unlockBits[1] || (second & ~Known);
+    records.unlockBits[0] = first | (wasConsoles ? second : 0);
+    records.unlockBits[1] |= second & Known;
 }
 
 bool Unlocks_TestCondition(i16 condition) {

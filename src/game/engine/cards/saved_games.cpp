@@ -274,7 +274,6 @@ void MemCardFlow_KeepRecords() {
     RecordsBlock& restored = Progress_Records();
     RecordsBlock kept = s_slots.save.records;
     Progress_MergeRecords(kept, restored);
-    kept.unlockBits[0] |= restored.unlockBits[0];
     restored = kept;
     takeVibration();
 }

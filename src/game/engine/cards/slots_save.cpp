@@ -87,6 +87,7 @@ void restoreCard() {
         return;
     }
     std::memcpy(static_cast<void*>(g_savedGames), s_pending.before.data() + CardHeaderSize, sizeof(SaveRecord));
+    if (MemCard_IsOlder(s_pending.before)) SaveData_MoveUnlocks(g_savedGames->records);
     s_room.status = SlotsRoomStatus::Refused;
 }
 

@@ -115,11 +115,12 @@ void addTable(Fields& f, const char* name, const RecordTable& table) {
 }
 
 void addProgress(Fields& f, const GameGlobals& g, const GameState& game) {
+    const RecordsBlock& records = Progress_Records();
     f.add("rewardBits", Progress_Adventure().rewardBits);
     f.add("hub", {Progress_Adventure().hubLevel, i64(Progress_Adventure().hubsVisited), game.hubDestination, game.sceneWord});
-    f.add("unlockBits", Progress_Records().unlockBits);
+    f.add("unlockBits", {records.unlockBits[0], records.unlockBits[1], records.spare0});
     f.add("attempts", g.attemptCounters);
-    for (const TrackRecords& track : Progress_Records().track) {
+    for (const TrackRecords& track : records.track) {
         addTable(f, "records", track.normal);
         addTable(f, "relicRecords", track.relic);
     }

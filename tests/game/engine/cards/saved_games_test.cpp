@@ -4,6 +4,7 @@
 #include "core/ids/progress.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/cards/memory_card.h"
+#include "game/engine/cards/save_crc.h"
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/sound/sound.h"
@@ -213,6 +214,36 @@ TEST_F(CardFlow, TheFileHasTheConsolesForm) {
         for (int i = 0; i < 8; ++i) crc = (crc & 0x8000 ? crc << 1 ^ 0x1021 : crc << 1) & 0xFFFF;
     }
     EXPECT_EQ(crc, 0u);
+}
+
+TEST_F(CardFlow, UnlockedThingsComeFromTheConsoleAndFromOlderVersions) {
+    constexpr std::size_t Colours = 96, LastColour = 126, Data = 256, Words = Data + offsetof(SaveRecord, records);
+    play("ANNA", 3);
+    ASSERT_TRUE(store(0));
+    const std::string own = WorkFolder::read(SlotsFile);
+    std::string older = own, consoles = own;
+    older.replace(LastColour, 2, 2, '\0');
+    consoles.replace(Colours, Data - Colours, Data - Colours, 'x');
+    const struct {
+        const char* writer;
+        std::string file;
+        u32 words[3], unlocked[2];
+    } cases[] = {{"the console", consoles, {7, 0x1020, 0x20}, {0x1020, 0x20}},
+                 {"this version", own, {7, 0x1020, 0x20}, {0x1020, 0x20}},
+                 {"an older version", older, {0x1FE0, 0x20, 0}, {0x1FE0, 0x20}},
+                 {"an older version, after the console", older, {0x40, 0x101E, 0x20}, {0x105E, 0x3E}}};
+    for (auto& [writer, file, words, unlocked] : cases) {
+        std::string changed = file;
+        std::memcpy(changed.data() + Words, words, sizeof words);
+        SaveCrc_Seal({reinterpret_cast<u8*>(changed.data()) + Data, changed.size() - Data});
+        WorkFolder::write(SlotsFile, changed);
+        for (int start = 0; start < 2; ++start) {
+            startProgram();
+            EXPECT_EQ(std::vector(Progress_Records().unlockBits, std::end(Progress_Records().unlockBits)), std::vector(unlocked, std::end(unlocked)))
+                << writer << start;
+            EXPECT_TRUE(store(0));
+        }
+    }
 }
 
 TEST_F(CardFlow, AFailedStoreKeepsEverythingAndTheNextOneWorks) {

@@ -169,6 +169,7 @@ TEST_F(RaceResult, ATokenRaceIsWonWithAllLetters) {
 
 TEST_F(RaceResult, BeatenBossesAndGemCupsBringTheirRacers) {
     const auto racers = [] { return Progress_Records().unlockBits[0] >> UnlockBit::Racer0 & 0x7F; };
+    const auto bit = [](CharacterId racer) { return 1u << (num(racer) - num(CharacterId::Dapperton)); };
     game.gameMode = GameMode::Adventure | GameMode::BossRace;
     game.bossId = i32(BossId::GrandOgu);
     Progress_Records().unlockBits[0] = 0;
@@ -176,13 +177,12 @@ TEST_F(RaceResult, BeatenBossesAndGemCupsBringTheirRacers) {
     Globals().memcardStage = CardStage::Ready;
     Globals().memcardAction = CardAction::None;
     levelAfterContinue();
-    EXPECT_EQ(racers(), 1u << (num(CharacterId::GrandOgu) - num(CharacterId::Dapperton)));
+    EXPECT_EQ(racers(), bit(CharacterId::GrandOgu));
     EXPECT_EQ(Globals().memcardAction, CardAction::StoreSlots) << "at once: the adventure may be left unsaved";
     game.gameMode = GameMode::Adventure | GameMode::Cup;
     game.cupRaceIndex = 3;
-    Progress_Records().unlockBits[0] = 0;
     levelAfterContinue();
-    EXPECT_EQ(racers(), 1u << (num(CharacterId::PipFlipper) - num(CharacterId::Dapperton)));
+    EXPECT_EQ(racers(), bit(CharacterId::GrandOgu) | bit(CharacterId::PipFlipper));
 }
 
 TEST_F(RaceResult, TheLastCrystalWinsTheChallenge) {
