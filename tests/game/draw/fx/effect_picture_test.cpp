@@ -92,7 +92,7 @@ TEST_F(EffectPictures, KartsOfMenusHaveTheWheelsOfDrivenOnes) {
     ASSERT_EQ(shown.size(), driven.size());
     for (std::size_t i = 0; i < shown.size(); ++i) {
         const std::size_t word = i % 10;  // the first word is the packet's place in the drawing order; 2, 4, 6 and 8 are corners
-        if (word % 2) EXPECT_EQ(shown[i], driven[i]) << i;
+        if (word % 2) { EXPECT_EQ(shown[i], driven[i]) << i; }
         if (word % 2 || !word) continue;
         EXPECT_LE(std::abs(i16(shown[i]) - i16(driven[i])), 1) << i;
         EXPECT_LE(std::abs(i16(shown[i] >> 16) - i16(driven[i] >> 16)), 1) << i;

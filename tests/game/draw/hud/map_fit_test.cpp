@@ -50,7 +50,8 @@ TEST(MapFit, FindsEachTurnAndSizeOfATracksPicture) {
             MapRecord found = told;
             Map_FitTrack(found, ink, places);
             expectSamePlaces(found, real, places);
-            if (&told == &real) EXPECT_EQ(std::memcmp(&found, &real, sizeof real), 0);
+            const bool isRight = !std::memcmp(&told, &real, sizeof real);
+            EXPECT_EQ(!std::memcmp(&found, &told, sizeof told), isRight) << "a right record stays as it is";
         }
     }
 }
