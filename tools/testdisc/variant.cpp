@@ -4,9 +4,11 @@
 #include "archive_files.h"
 
 #include "core/ids/character.h"
+#include "core/ids/sound.h"
 #include "full_size.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/loading/track_films.h"
+#include "game/engine/sound/sound_format.h"
 #include "icons.h"
 #include "packed_frames.h"
 #include "skybox.h"
@@ -234,7 +236,23 @@ void Variant_Archive(Blob& archive, u32 seed) {
     if (seed & VariantPart::Order) archive = reordered(std::move(archive), seed);
 }
 
+// The start's banks get no sound and no song, so menus have to find theirs in other banks.
+static void hideMenuSounds(Blob& archive) {
+    const auto header = Blob_At<SoundArchiveHeader>(archive, 0);
+    const std::size_t songs = sizeof header + header.tableBytes - 2 * header.songBankCount, samples = songs - 2 * header.sampleBankCount;
+    const auto add = [&](std::size_t place, const auto& bank) {
+        Blob_At<u16>(archive, place) = u16(archive.size() / ArchiveFiles::Sector);
+        Blob_Add(archive, bank);
+        Blob_Pad(archive, ArchiveFiles::Sector);
+    };
+    add(samples + 2 * ids::SampleBank::Boot, u16(0));
+    add(songs, SongBankHeader{sizeof(SongBankHeader), 0, 0, 0});
+}
+
 void Variant_Sounds(Blob& archive, u32 seed) {
-    if (seed & VariantPart::Sounds) Blob_At<u32>(archive, 0) = seed * 0x9E3779B9u;
+    if (seed & VariantPart::Sounds) {
+        Blob_At<u32>(archive, 0) = seed * 0x9E3779B9u;
+        hideMenuSounds(archive);
+    }
     if (seed & VariantPart::Sizes) FullSize_Sounds(archive);
 }

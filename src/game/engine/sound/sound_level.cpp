@@ -5,11 +5,12 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/custom_music.h"
 #include "game/engine/sound/music.h"
+#include "game/engine/sound/sequencer.h"
 #include "game/engine/sound/sound_bank.h"
 #include "game/engine/sound/sound_load.h"
 #include "game/engine/sound/sound_state.h"
 
-#include <algorithm>
+#include <vector>
 
 using namespace ids;
 
@@ -52,6 +53,18 @@ static void loadSongs(i32 bank) {
     Music_LoadSequenceStep();
 }
 
+// Which banks belong to menus, the garage and the endings is a guess. If the guess is wrong, other banks bring what these levels need.
+static void findMenuSounds() {
+    const SoundEngineState& s = Sound_State();
+    if (!Music_SongAt(Song::Level)) loadSongs(SongBank::Fallback);
+    std::vector<u16> samples;
+    for (const i32 effect : {Sound::MenuMove, Sound::MenuChoose, Sound::MenuBack, Sound::MenuRefuse, Sound::MenuSlide})
+        if (u32(effect) < s.archiveHeader->effectCount) samples.push_back(s.effects[effect].sample);
+    for (i32 i = 0; s.songBank && i < s.songBank->instrumentCount; ++i) samples.push_back(s.instruments[i].sample);
+    for (i32 i = 0; s.songBank && i < s.songBank->drumCount; ++i) samples.push_back(s.drums[i].sample);
+    while (Sound_LoadBankWith(samples)) {}
+}
+
 void Sound_LoadBanksForLevel(i32 level, i32 seats) {
     if (!Globals().soundEnabled || !Sound_State().archiveHeader) return;
     SoundBank_PopAll();
@@ -59,4 +72,5 @@ void Sound_LoadBanksForLevel(i32 level, i32 seats) {
     pushBank(effectsOf(level));
     if (level < Level::PrismHollow) pushRacers(seats);
     if (!CustomMusic_LoadSong()) loadSongs(songsOf(level));
+    if (level > Level::IronspireKeep) findMenuSounds();
 }

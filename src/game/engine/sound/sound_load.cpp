@@ -111,6 +111,32 @@ static bool loadBank(BankStackEntry& entry) {
     return true;
 }
 
+bool Sound_LoadBankWith(std::span<const u16> samples) {
+    const SoundArchiveHeader& header = *state().archiveHeader;
+    const auto isMissing = [&](u16 sample) { return sample < header.sampleCount && !state().samples[sample].address; };
+    if (std::ranges::none_of(samples, isMissing)) return false;
+    struct {
+        i32 bank = -1;
+        i64 found = 0;
+        u32 bytes = 0;
+    } best;
+    std::vector<u8> numbers;
+    for (u32 i = 0; i < header.sampleBankCount; ++i) {
+        if (!readAside(state().sampleBanks[i], numbers, SectorBytes)) continue;
+        const SampleBank& bank = *reinterpret_cast<const SampleBank*>(numbers.data());
+        const u32 bytes = bytesOf(bank);
+        if (!bytes || state().soundRamNext * 16u + bytes >= SoundMemoryEnd) continue;
+        const auto holds = [&](u16 sample) {
+            return isMissing(sample) && std::find(bank.samples, bank.samples + bank.count, sample) != bank.samples + bank.count;
+        };
+        const i64 found = std::ranges::count_if(samples, holds);
+        if (found > best.found || (found && found == best.found && bytes < best.bytes)) best = {i32(i), found, bytes};
+    }
+    if (best.bank < 0 || !SoundBank_Push(best.bank, nullptr)) return false;
+    NativeLog_Print("[VEK] Disc: sample bank %d has %d sounds that the menus need\n", best.bank, int(best.found));
+    return Sound_LoadBankStep();
+}
+
 bool Sound_PlaceBank(std::span<const u8> bank) {
     SoundEngineState& s = state();
     const auto* const numbers = reinterpret_cast<const SampleBank*>(bank.data());

@@ -48,8 +48,9 @@ using namespace ids;
 namespace {
 class SoundEngine : public testing::Test {
 protected:
-    void SetUp() override {
-        ASSERT_EQ(Disc_ValidateImage(TestDisc_Image().string(), true), DiscCheck::Valid);
+    void SetUp() override { start("good"); }
+    static void start(const char* disc) {
+        ASSERT_EQ(Disc_ValidateImage(TestDisc_Image(disc).string(), true), DiscCheck::Valid);
         Cd_Init();
         Sound_State().reverbPreset = 5;
         ASSERT_EQ(Sound_StartUp("\\sounds\\kart.hwl;1"), 1);
@@ -77,7 +78,23 @@ protected:
     FreshGame m_game;
     FreshSpu m_spu;
 };
+
+class OtherSoundArchive : public SoundEngine {  // its start's banks have neither sounds nor songs
+    void SetUp() override { start("elsewhere"); }
+};
 }  // namespace
+
+TEST_F(OtherSoundArchive, MenusFindTheirSounds) {
+    for (const i32 level : {Level::MainMenu, Level::Credits44}) {
+        Sound_LoadBanksForLevel(level, 0);
+        EXPECT_NE(Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain), 0u) << level;
+        Xa_HandleEvent(AudioEvent::MenuSong39);
+        play(30);
+        int notes = 0;
+        Sound_EachActiveVoice([&](const SoundVoice& voice) { notes += voice.kind == MusicVoice && Sound_State().pending[voice.voiceIndex].sampleAddress; });
+        EXPECT_GT(notes, 0) << level;
+    }
+}
 
 TEST_F(SoundEngine, TwentyFourEffectsAtOnceAndNoMore) {
     Sound_SetChannelVolume(EffectChannel, 60);
