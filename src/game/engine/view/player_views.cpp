@@ -136,7 +136,7 @@ GteMatrix Camera_ViewFromDirection(const LVec3& place, bool mirrored, const GteM
     const i32 distance = Math_LengthFixed(across, 0, along);
     if (!distance) return rotation;
     const i16 sine = i16(across * One / distance), cosine = i16(along * One / distance);
-    GteMatrix facing{{{cosine, 0, sine}, {0, One, 0}, {i16(-sine), 0, cosine}}, 0};
+    GteMatrix facing{{{cosine, 0, i16(-sine)}, {0, -One, 0}, {i16(-sine), 0, i16(-cosine)}}, 0};  // upright: in a view, y points down
     shapeRows(facing);
     u32 words[5];
     std::memcpy(words, &rotation, sizeof words);

@@ -19,3 +19,12 @@ TEST(Views, SharesTheScreenAmongThePlayers) {
         EXPECT_EQ(view.projectionDistance, p.distance);
     }
 }
+
+TEST(Views, ModelsThatFaceTheCameraStandUpright) {
+    constexpr GteMatrix Plain{{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0};
+    for (const LVec3& place : {LVec3{0, 0, 1000}, LVec3{1000, 0, 1000}, LVec3{-3000, 200, 100}}) {
+        const GteMatrix seen = Camera_ViewFromDirection(place, false, Plain);
+        EXPECT_LT(seen.m[1][1], 0) << "the top of the model is at the top of the picture, where y is least";
+        EXPECT_LT(i64(seen.m[0][2]) * place.x + i64(seen.m[2][2]) * place.z, 0) << "its front looks at the camera";
+    }
+}
