@@ -113,6 +113,7 @@ void Crate_Burst(const Instance& crate, u32 colour) {
     Matrix_Compose(explosion->matrix, crate.matrix, turn);
     explosion->matrix.t = crate.matrix.t;
     explosion->colour = colour;
+    explosion->fade = One;
 }
 
 void Crate_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {

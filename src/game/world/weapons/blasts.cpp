@@ -160,6 +160,7 @@ Thread* Weapon_BirthExplosion(const Instance& place) {
     if (!explosion) return nullptr;
     explosion->matrix = place.matrix;
     explosion->colour = crateColour(place);
+    explosion->fade = One;
     return explosion->thread;
 }
 
