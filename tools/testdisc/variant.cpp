@@ -128,12 +128,15 @@ void turnMaps(ArchiveFiles& files, u32 choice) {
     });
 }
 
-// Replaces each track's film by a file that is no film: the shared textures, or the track's textures.
+// Replaces each track's film by that of the next track, or by a file that is no film: the shared textures, or the track's textures.
 void changeFilms(Blob& archive, u32 choice) {
     constexpr int Tracks = 18;
     ArchiveFiles files(archive);
-    for (int track = 0; track < Tracks; ++track)
-        files.entry(TrackFilm0 + track) = files.entry(choice % 2 ? ids::Archive::SharedVram : ids::Archive::level(track));
+    const ArchiveFiles::Entry first = files.entry(TrackFilm0);
+    for (int track = 0; track < Tracks; ++track) {
+        const ArchiveFiles::Entry next = track + 1 < Tracks ? files.entry(TrackFilm0 + track + 1) : first;
+        files.entry(TrackFilm0 + track) = choice % 3 == 2 ? next : files.entry(choice % 3 ? ids::Archive::SharedVram : ids::Archive::level(track));
+    }
 }
 
 // Puts the files in another order, with random data between them.

@@ -79,11 +79,25 @@ bool Movie_OpenBigfileEntry(const ArchiveEntry& entry, i32 frameLimit) {
     return begin(streamOf(entry), entry.sector, frameLimit);
 }
 
-bool Movie_BeginsIn(const ArchiveEntry& entry) {
+static bool readFirst(const ArchiveEntry& entry, MovieFrame& frame) {
     constexpr u32 Sectors = 16;
-    MovieFrame frame{};
     MovieStream stream = streamOf({entry.sector, std::min(entry.size, Sectors * disc_sector::DataBytes)});
     return stream.isOpen() && stream.readFrame(frame);
+}
+
+bool Movie_BeginsIn(const ArchiveEntry& entry) {
+    MovieFrame frame{};
+    return readFirst(entry, frame);
+}
+
+std::vector<u16> Movie_TopOf(const ArchiveEntry& entry) {
+    constexpr std::size_t Part = 4;
+    MovieFrame frame{};
+    if (!readFirst(entry, frame)) return {};
+    std::vector<u16> pixels(std::size_t(frame.width) * std::size_t(frame.height));
+    if (!VideoFrame_Decode(frame.data, frame.width, frame.height, pixels.data())) return {};
+    pixels.resize(pixels.size() / Part);
+    return pixels;
 }
 
 static bool rewind() {

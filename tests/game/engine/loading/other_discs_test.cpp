@@ -8,6 +8,7 @@
 #include "game/engine/formats/model_gate.h"
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/disc_survey.h"
+#include "game/engine/loading/track_films.h"
 #include "game/engine/text/game_text.h"
 #include "renderer/vram.h"
 #include "tests/support/places.h"
@@ -107,4 +108,14 @@ TEST_F(OtherDiscs, ArePlayedFromTheBootToAHub) {
         ASSERT_EQ(std::system((Places_Program("testdisc").string() + " --measured --variant " + std::to_string(seed) + " " + disc).c_str()), 0);
         playOn(disc, usual);
     }
+}
+
+TEST_F(OtherDiscs, NoTrackShowsTheFilmOfAnother) {
+    constexpr u32 Films = 8192, NextTracks = 2u << 22;
+    EXPECT_TRUE(TrackFilm_Of(Race));
+    const ScratchFolder folder;
+    const std::string disc = folder / "other.bin";
+    ASSERT_EQ(std::system((Places_Program("testdisc").string() + " --variant " + std::to_string(Films | NextTracks) + " " + disc).c_str()), 0);
+    start(disc);
+    EXPECT_FALSE(TrackFilm_Of(Race));
 }
