@@ -92,7 +92,7 @@ void enterMemory(GameState& game, i32 memory) {
 void setDown(Driver& driver, RaceCamera& camera) {
     driver.zoneByte = 0;
     driver.quadUnder = driver.currentQuad = nullptr;
-    if (auto* const tyres = IconGroup_Tyres()) driver.tireSprites = tyres;
+    driver.tireSprites = IconGroup_Tyres();
     camera.zone = nullptr;
     camera.ground = nullptr;
     std::fill(std::begin(camera.visSource), std::end(camera.visSource), 0);

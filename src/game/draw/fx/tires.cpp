@@ -254,13 +254,11 @@ void Kart_DrawTires(Thread* first, PrimArena* arena, int views) { drawAll(first,
 void Kart_DrawTireReflections(Thread* first, PrimArena* arena, int views) { drawAll(first, arena, views, Image::Mirrored); }
 
 void Kart_DrawShownTires(GameState& game) {
-    const ConsolePtr<IconEntry>* const pictures = IconGroup_Tyres();
-    if (!pictures) return;
     const AverageDepth depth;
     work = {};
     for (const InstanceDrawEntry* shown = game.instanceDrawList; shown && shown->instance; ++shown)
         if (const Instance& kart = *shown->instance; (kart.flags & ids::InstanceFlag::WithTyres) && !kart.definition)
-            drawKart(kart, {pictures, kart.scale[0], 0, 0, OwnColours}, *shown->view, Image::Upright, game.drawBuffer->primitives);
+            drawKart(kart, {IconGroup_Tyres(), kart.scale[0], 0, 0, OwnColours}, *shown->view, Image::Upright, game.drawBuffer->primitives);
 }
 
 void Kart_DrawTiresPass(GameState& game) {

@@ -127,5 +127,7 @@ ConsolePtr<IconEntry>* IconGroup_Tyres() {
     constexpr i32 Frames = 17;  // no other group has as many pictures, except for the fonts, which have more
     for (const IconGroup* const group : Game().iconGroups)
         if (group && group->count == Frames && group->icons) return group->icons.get();
-    return nullptr;
+    OwnTyres& own = Icon_MadeGroups().tyres;
+    OwnTyres_Fill(own);
+    return own.list;
 }

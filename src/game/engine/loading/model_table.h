@@ -2,6 +2,7 @@
 #pragma once
 #include "game/engine/formats/model_format.h"
 #include "game/engine/game_state.h"
+#include "game/engine/picture/own_tyres.h"
 #include "psx/fixed_blocks.h"
 
 struct LevelHeader;
@@ -27,7 +28,8 @@ struct MadeIconGroups {
     } lone[5];
     IconGroup groups[17];  // by id of the group
     u32 used;
-    ConsolePtr<IconEntry> icons[1400];  // icons of `groups`
+    ConsolePtr<IconEntry> icons[1340];  // icons of `groups`
+    OwnTyres tyres;                     // filled if the disc has none
 };
 inline MadeIconGroups& Icon_MadeGroups() { return FixedBlock_As<MadeIconGroups, fixed_blocks::Icons>(); }
 
@@ -43,4 +45,4 @@ ModelRecord* Model_FindKart(i32 character);  // null if the model wasn't loaded
 IconEntry* Icon_At(i32 group, i32 number);   // null: the group or the icon is missing
 IconEntry* Icon_FindByName(const char* name);
 IconGroup* IconGroup_FindByName(const char* name);
-ConsolePtr<IconEntry>* IconGroup_Tyres();  // by angle of view; null: some pictures are missing
+ConsolePtr<IconEntry>* IconGroup_Tyres();  // 17 pictures by angle of view, the program's own if the disc's aren't found

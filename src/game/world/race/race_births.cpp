@@ -58,7 +58,7 @@ void setDefaults(Driver& d, i32 seat) {
     d.weaponKind = Weapon::None;
     d.tireSize = large ? i16(0) : NeutralScale;
     d.tireColour = NeutralTyres;
-    if (auto* const tyres = IconGroup_Tyres()) d.tireSprites = tyres;
+    d.tireSprites = IconGroup_Tyres();
     d.tyreLife = 2560;
     d.driveDirection = d.steerDirection = 1;
     d.ghostIndex = -1;
