@@ -43,6 +43,13 @@ const ParticleEmitterEntry WeaponParticles::Drip[] = {Particle_Life(Longest, Sof
 #undef COLOUR
 #undef FLY
 
+// Nobody knows the groups' numbers on all discs. Particles have few pictures; a group with more shows tyres or letters.
+static IconGroup* groupOf(i32 number) {
+    constexpr i32 MostPictures = 16;
+    const Ptr<IconGroup> group = Game().iconGroups[number];
+    return group && group->count <= MostPictures ? group.get() : nullptr;
+}
+
 static IconGroup* picturesOf(const ParticleEmitterEntry* description) {
     struct Row {
         const ParticleEmitterEntry* description;
@@ -59,7 +66,7 @@ static IconGroup* picturesOf(const ParticleEmitterEntry* description) {
                                    {Spit, ids::IconGroup::Spit},
                                    {Drip, ids::IconGroup::Drip}};
     for (const Row& row : Rows)
-        if (row.description == description && Game().iconGroups[row.group]) return Game().iconGroups[row.group];
+        if (IconGroup* const group = row.description == description ? groupOf(row.group) : nullptr) return group;
     return Game().iconCircle;
 }
 

@@ -1,5 +1,8 @@
 #include "game/engine/loading/model_table.h"
 
+#include "core/ids/icon.h"
+#include "game/engine/particle.h"
+#include "game/world/weapons/weapon_particles.h"
 #include "tests/support/running_game.h"
 
 #include <set>
@@ -27,4 +30,19 @@ TEST_F(ModelTable, IconsWithoutANumberAreFoundByTheirName) {
     EXPECT_LT(light->id, 0);
     EXPECT_EQ(Game().lightRedOn, light);
     EXPECT_FALSE(Icon_FindByName("lightblueon"));
+}
+
+TEST_F(ModelTable, ParticlesNeverShowTyresOrLetters) {
+    using namespace ids::IconGroup;
+    go(ids::Level::DustbowlGorge);
+    Ptr<IconGroup>(&groups)[17] = Game().iconGroups;
+    const auto fire = [] {
+        const Particle* const particle = Particle_BirthAt(WeaponParticles::Fire, {});
+        return particle ? particle->owner.get() : nullptr;
+    };
+    EXPECT_EQ(fire(), groups[Fire].get());
+    for (const int other : {Tires, FontSmall}) {
+        groups[Fire] = groups[other];
+        EXPECT_EQ(fire(), Game().iconCircle.get());
+    }
 }
