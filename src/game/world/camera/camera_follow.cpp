@@ -87,7 +87,7 @@ LVec3 shownPlace(const Driver& driver) { return {driver.position.x, driver.posit
 Pose placeBehind(const RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
     const i32 distance =
         Math_InterpolateClamped(camera.speedFilter, entry.lowSpeed, entry.highSpeed, entry.nearDistance, entry.farDistance) * 256 + camera.zoom;
-    const i32 yaw = driver.headingYaw + driver.yawDelta + (camera.flags & CameraFlag::LookBack ? Backward : 0) + Backward;
+    const i32 yaw = driver.headingYaw + driver.yawDelta - driver.wallTurn + (camera.flags & CameraFlag::LookBack ? Backward : 0) + Backward;
     const SinCos slope = between(2 * camera.pitchFilter), turn = Math_SinCos(yaw);
     const i64 flat = i64(distance) * slope.cosine >> 12;
     const LVec3 kart = shownPlace(driver);

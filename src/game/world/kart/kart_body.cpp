@@ -91,10 +91,16 @@ void followTilt(Driver& d) {
     if (!Vec_Normalize(up)) up = d.upVector;
 }
 
+i16 easeOut(i32 hidden) {
+    constexpr i32 Kept = 224;  // in 256ths, how much is left after 1/30 s
+    const i32 left = Math_BlendForFrameRate(std::abs(hidden), 0, Kept, 256 - Kept);
+    return i16(hidden < 0 ? -left : left);
+}
+
 // The ground pushes a kart out and gravity presses the kart back, by up to three world units from frame to frame. `ride` hides each way up or down that isn't
 // the slope's.
 void evenOutRide(Driver& d) {
-    constexpr i32 Most = 3 * 256, Kept = 224;  // Kept: in 256ths, how much of `ride` is left after 1/30 s
+    constexpr i32 Most = 3 * 256;
     const LVec3 way{d.position.x - d.previousPosition.x, d.position.y - d.previousPosition.y, d.position.z - d.previousPosition.z};
     const auto climbOn = [&way](const SVec3& n) { return -i32((i64(n.x) * way.x + i64(n.z) * way.z) / std::max<i32>(n.y, One / 2)); };
     i32 ride = d.ride;
@@ -102,12 +108,12 @@ void evenOutRide(Driver& d) {
         const auto [least, most] = std::minmax({climbOn(d.previousNormal), climbOn(d.groundNormal)});
         ride += Math_Clamp(way.y, least, most) - way.y;
     }
-    d.ride = i16(Math_BlendForFrameRate(Math_Clamp(ride, -Most, Most), 0, Kept, 256 - Kept));
+    d.ride = easeOut(Math_Clamp(ride, -Most, Most));
 }
 
 void placeInstance(const Driver& d, Instance& kart) {
     Matrix body;
-    Matrix_FromUpAndYaw(body, d.upShown, d.yawShown);
+    Matrix_FromUpAndYaw(body, d.upShown, d.yawShown - d.wallTurn);
     const i32 tilt = tiltAngle(d), lean = Math_Clamp(d.leanShown, -64, 64);
     if (tilt || lean) {
         Matrix turn;
@@ -171,6 +177,7 @@ void Kart_UpdateBodyPose(Thread*, Driver* driver) {
     stepTilt(d);
     followTilt(d);
     evenOutRide(d);
+    d.wallTurn = easeOut(d.wallTurn);
     placeInstance(d, *kart);
     reflect(d, *kart);
 }

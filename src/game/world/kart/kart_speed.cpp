@@ -56,11 +56,13 @@ void pushForward(Driver& d, i32 force) {
     d.velocity = {d.velocity.x + d.acceleration.x, d.velocity.y + d.acceleration.y, d.velocity.z + d.acceleration.z};
 }
 
-// Turns the nose of a kart that scrapes along a wall towards the direction of its movement.
+// Turns the nose of a kart that scrapes along a wall towards the direction of its movement, by the same share for each touch: in a second a kart touches a
+// wall as often at 60 frames as at 30. Kart and camera are seen to turn more slowly.
 void followWall(Driver& d) {
     constexpr i32 Angle = 4095, HalfTurn = 2048, Part = 4;
     if (!(d.kartFlags & KartFlag::OnWall) || d.speed < KartSlow || d.forwardSpeed <= 0) return;
     const i32 turn = (((d.moveYaw - d.headingYaw + HalfTurn) & Angle) - HalfTurn) / Part;
+    d.wallTurn = i16(Math_Clamp(d.wallTurn + turn, -HalfTurn, HalfTurn));
     d.headingYaw = i16((d.headingYaw + turn) & Angle);
     d.cameraYaw = i16((d.cameraYaw + turn) & Angle);
 }

@@ -174,6 +174,7 @@ void removedStep(Thread* thread, Driver* driver) {
 
 void Kart_StopMotion(Driver& d) {
     d.velocity = d.acceleration = d.carryVelocity = d.pushDistance = {};
+    d.ride = d.wallTurn = 0;
     d.externalPush = {};
     d.speed = d.forwardSpeed = d.sideSpeed = d.movePitch = d.turnRate = d.turnApplied = 0;
     d.slideAngle = d.driftAngle = d.spinOffset = d.spinVelocity = d.driftReference = d.leanShown = d.leanCount = 0;

@@ -1,4 +1,5 @@
 #include "core/ids/archive.h"
+#include "core/ids/pad.h"
 #include "game/engine/driver.h"
 #include "game/world/camera/camera_follow.h"
 #include "game/world/collision/coll.h"
@@ -57,5 +58,29 @@ TEST(CameraFollow, LooksSteadilyAheadOverBumpsAndRamps) {
         EXPECT_GT(scene.kart(0).speed, 10000);
         EXPECT_LT(turnsBack, frames / 100) << frames << " frames";
         EXPECT_LT(largest, 60) << "the camera falls off a ramp";
+    }
+}
+
+TEST(CameraFollow, TurnsSoftlyWhereAWallTurnsTheKart) {
+    constexpr int Left = 0, Right = 255, Straight = 128;
+    for (const int pace : {1, 2}) {
+        KartScene scene(Level::DustbowlGorge, 1, pace == 2);
+        const Driver& kart = scene.kart(0);
+        const auto signedAngle = [](i32 angle) { return ((angle + 2048) & 4095) - 2048; };
+        i32 kartTurn = 0, cameraTurn = 0;
+        for (int frame = 0; frame < 240 * pace; ++frame) {
+            const bool steers = frame >= 60 * pace && frame < 77 * pace;
+            scene.hold(0, PadBit::Cross, steers ? (pace == 1 ? Right : Left) : Straight);
+            const i32 heading = kart.headingYaw, yaw = Game().viewRecords[0].angles.y;
+            scene.step();
+            CollQuery query{};
+            Camera_FollowDriver(Game().cameras[0], kart, Game().viewRecords[0], query, Camera_ChaseEntry(Game().cameras[0]));
+            if (frame == 0) continue;
+            kartTurn = std::max(kartTurn, std::abs(signedAngle(kart.headingYaw - heading)));
+            cameraTurn = std::max(cameraTurn, std::abs(signedAngle(Game().viewRecords[0].angles.y - yaw)));
+        }
+        EXPECT_GT(kartTurn, 80) << "there was no wall";
+        EXPECT_LT(cameraTurn, 48 / pace);
+        EXPECT_EQ(kart.wallTurn, 0) << "the camera looks past the kart";
     }
 }
