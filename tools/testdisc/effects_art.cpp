@@ -4,7 +4,7 @@
 
 namespace {
 using namespace ids::Model;
-constexpr int Frames = 9;
+constexpr int Frames = 9, BlastFrames = 11;
 const Colour White = rgb(0xF8F8F8), Black = rgb(0x202028), Steel = rgb(0x98A0AC), Wood = rgb(0x8A5C30), Fire = rgb(0xFF9020), Leaf = rgb(0x3C9838),
              Red = rgb(0xD83028);
 
@@ -16,43 +16,84 @@ template <class Draw> std::vector<Mesh> animate(Draw&& draw, int count = Frames)
 }
 double wave(double time) { return std::sin(2 * std::numbers::pi * time); }
 
-std::vector<Mesh> blast(const Colour& colour, double radius) {
-    return animate([&](Mesh& m, double time) {
-        const double size = radius * std::sqrt(0.1 + 0.9 * time);
-        m.ball({0, size * 0.8, 0}, {size, size * (1 - 0.5 * time), size}, colour);
-    });
+// A glowing cloud that looks much the same from all sides
+void glow(Mesh& m, const Vec& at, double size) {
+    const Vec up = {0, size, 0};
+    for (const Vec& side : {Vec{size, 0, 0}, Vec{-size, 0, 0}, Vec{0, 0, size}, Vec{0, 0, -size}})
+        m.panel({at - side + up, at + side + up, at - side - up, at + side - up}, Icon_Layout("glow"));
 }
-std::vector<Mesh> shockwave(const Colour& colour, double radius) {
-    return animate([&](Mesh& m, double time) { m.column({0, 4, 0}, radius * (0.2 + time), radius * (0.1 + 0.8 * time), 14 * (1 - time) + 2, 12, colour); });
+// Clouds that fly apart from `middle`, become large quickly and then thin out to nothing
+void blast(Mesh& m, double time, const Vec& middle, double radius, int clouds) {
+    const double grown = std::sin(std::numbers::pi * (0.12 + 0.88 * std::pow(time, 0.7))), out = std::sqrt(time);
+    for (int i = 0; i < clouds; ++i) {
+        const double turn = 2 * std::numbers::pi * i / clouds, high = i % 2 ? 0.7 : 0.15;
+        const Vec way = i ? Vec{0.75 * std::cos(turn), high, 0.75 * std::sin(turn)} : Vec{0, 0.4, 0};
+        glow(m, middle + way * (radius * out), radius * grown * (i ? 0.65 : 0.85));
+    }
+}
+std::vector<Mesh> burst(double radius, double height, int clouds) {
+    return animate([&](Mesh& m, double time) { blast(m, time, {0, height, 0}, radius, clouds); }, BlastFrames);
+}
+std::vector<Mesh> shockwave(int clouds) {  // a ring of light that runs over the ground, and with `clouds` an explosion above it
+    constexpr int Sides = 8;
+    constexpr double Radius = 260, Height = 16;
+    return animate(
+        [&](Mesh& m, double time) {
+            const double outer = Radius * (0.25 + 0.85 * std::sqrt(time)), inner = outer - 110 * (1 - time);
+            const auto point = [&](int side, double away) {
+                const double turn = 2 * std::numbers::pi * side / Sides;
+                return Vec{away * std::cos(turn), Height, away * std::sin(turn)};
+            };
+            for (int i = 0; i < Sides; ++i) m.panel({point(i, outer), point(i + 1, outer), point(i, inner), point(i + 1, inner)}, Icon_Layout("light"));
+            if (clouds) blast(m, time, {0, 50, 0}, 190, clouds);
+        },
+        BlastFrames);
 }
 std::vector<Mesh> bubble(const Colour& colour, double radius) {
-    return animate([&](Mesh& m, double) { m.ball({0, 40, 0}, {radius, radius, radius}, colour, 10); });
+    return animate([&](Mesh& m, double) { m.ball({0, 40, 0}, {radius, radius, radius}, colour, 10); }, 2);
 }
-std::vector<Mesh> hoops(const Colour& colour, double radius, double start) {  // a shield: two rings of beads around the kart, which stays visible
-    constexpr int Beads = 8;
-    constexpr double Thick = 9;
+// A part of a shield's skin, through which the kart is seen. `rings`: of `AllRings`, from the top
+std::vector<Mesh> shell(double radius, int rings) {
+    constexpr int Sides = 8, AllRings = 4;
+    const TextureLayout& picture = Icon_Layout("skin");
+    const auto point = [&](int side, int ring) {
+        const double turn = 2 * std::numbers::pi * side / Sides, down = std::numbers::pi * ring / AllRings;
+        return Vec{radius * std::sin(turn) * std::sin(down), 40 + radius * std::cos(down), radius * std::cos(turn) * std::sin(down)};
+    };
     Mesh mesh;
-    for (int i = 0; i < Beads; ++i) {
-        const double turn = 2 * std::numbers::pi * (i + start) / Beads, along = radius * std::cos(turn), across = radius * std::sin(turn);
-        mesh.ball({along, 40, across}, {Thick, Thick, Thick}, colour, 4, 1);
-        mesh.ball({along, 40 + across, 0}, {Thick, Thick, Thick}, colour, 4, 1);
-    }
+    for (int ring = 0; ring < rings; ++ring)
+        for (int i = 0; i < Sides; ++i) mesh.panel({point(i, ring), point(i + 1, ring), point(i, ring + 1), point(i + 1, ring + 1)}, picture);
     return {mesh};
 }
-std::vector<Mesh> cloud() {
+std::vector<Mesh> cloud() {  // round, because the cloud doesn't turn with the kart
+    constexpr int Around = 3;
     return animate([](Mesh& m, double time) {
-        for (int i = -1; i <= 1; ++i) m.ball({i * 90., 10 * wave(time + i / 3.), 0}, {90, 60, 80}, i ? rgb(0x808898) : rgb(0xA0A8B4), 6);
-    });
-}
-std::vector<Mesh> splinters(const Colour& colour) {
-    return animate([&](Mesh& m, double time) {
-        for (int i = 0; i < 6; ++i) {
-            const std::size_t from = m.mark();
-            const double out = 30 + 160 * time, up = 40 + 160 * time - 190 * time * time, size = 6 * (1 - 0.9 * time);
-            m.block({-size, up, out}, {size, up + 3 * size, out + size}, colour * (i % 2 ? 1 : 0.8f), size / 2);
-            m.turn(from, {0, 0, 0}, FullTurn / 6 * i);
+        for (int i = 0; i <= Around; ++i) {
+            const bool middle = i == Around;
+            const double turn = 2 * std::numbers::pi * i / Around, away = middle ? 0 : 62, size = middle ? 66 : 54;
+            m.ball({away * std::cos(turn), (middle ? 16 : 0) + 7 * wave(time + double(i) / Around), away * std::sin(turn)}, {size, size * 0.75, size},
+                   i % 2 ? rgb(0xB8C0CC) : rgb(0xD0D6E0), 6);
         }
     });
+}
+// Boards or shards that fly apart. `glowing`: radius of the cloud of light between them
+std::vector<Mesh> splinters(const char* skin, double glowing = 0) {
+    constexpr int Count = 6;
+    return animate(
+        [&](Mesh& m, double time) {
+            for (int i = 0; i < Count; ++i) {
+                const std::size_t from = m.mark();
+                const double out = 30 + 170 * time, up = 50 + (190 + 40 * (i % 3)) * time - 250 * time * time, size = 13 * (1 - 0.9 * time);
+                for (const double side : {size, -size})
+                    m.panel({{-side, up + 2 * size, out}, {side, up + 2 * size, out}, {-side, up - 2 * size, out}, {side, up - 2 * size, out}},
+                            Icon_Layout(skin));
+                m.roll(from, {0, up, 0}, FullTurn * time * (i % 2 ? 1 : -1));
+                m.turn(from, {0, up, out}, FullTurn / 6 * i);
+                m.turn(from, {0, 0, 0}, FullTurn / Count * i);
+            }
+            if (glowing) blast(m, time, {0, 50, 0}, glowing, 3);
+        },
+        BlastFrames);
 }
 std::vector<Mesh> flame(double size) {
     return animate([&](Mesh& m, double time) { m.column({0, 0, 0}, 14 * size, 2, (50 + 14 * wave(time)) * size, 6, time < 0.5 ? Fire : rgb(0xFFC040)); });
@@ -69,8 +110,19 @@ std::vector<Mesh> turboFlame(double size) {  // points backwards, out of the exh
         for (int i = 0; i < Sides; ++i) m.panel({point(i, 14, 0), point(i, 1, tip), point(i + 1, 14, 0), point(i + 1, 1, tip)}, fire);
     });
 }
-std::vector<Mesh> beam() {
-    return animate([](Mesh& m, double time) { m.column({0, 10, 0}, 4, 18 + 3 * wave(time), 26, 8, rgb(0xF8E070)); });
+std::vector<Mesh> beam() {  // light that widens upwards
+    constexpr int Sides = 6;
+    const TextureLayout& light = Icon_Layout("beam");
+    return animate([&](Mesh& m, double time) {
+        const auto point = [](int side, double radius, double height) {
+            const double turn = 2 * std::numbers::pi * side / Sides;
+            return Vec{radius * std::sin(turn), height, radius * std::cos(turn)};
+        };
+        for (int i = 0; i < Sides; ++i) {
+            const double top = 18 + 3 * wave(time);
+            m.panel({point(i, top, 36), point(i + 1, top, 36), point(i, 4, 10), point(i + 1, 4, 10)}, light);
+        }
+    });
 }
 
 // The plant and the animals face +z.
@@ -172,21 +224,18 @@ std::vector<Mesh> teeth() {
 
 std::vector<Mesh> Effects_Frames(int id) {
     switch (id) {
-    case CrateExplosion: return splinters(rgb(0xC08840));
-    case BurstExplosion: return blast(rgb(0xFF8030), 170);
-    case BurstExplosion2: return blast(rgb(0xFFE080), 110);
-    case ShockwaveTnt:
-    case ShockwaveNitro:
-    case ShockwaveBurst: return shockwave(id == ShockwaveNitro ? rgb(0x60F080) : rgb(0xFFD070), 260);
-    case ShieldDark: return hoops(rgb(0x3060B0), 190, 0);
-    case ShieldPlain: return hoops(rgb(0x50B0F0), 180, 0.5);
-    case ShieldJuiced: return hoops(rgb(0x50E0A0), 180, 0.5);
-    case ShieldHighlight: return hoops(White, 120, 0);
+    case CrateExplosion: return splinters("board");
+    case ShatterRed: return splinters("shard", 130);
+    case BurstExplosion: return burst(170, 70, 4);
+    case BurstExplosion2: return burst(64, 0, 1);
+    case ShockwaveTnt: return shockwave(4);
+    case ShockwaveBurst: return shockwave(0);
+    case ShieldDark: return shell(200, 4);
+    case ShieldPlain: return shell(190, 2);
+    case ShieldHighlight: return shell(182, 1);
     case ThrownShield:
     case ThrownTimedShield: return bubble(id == ThrownShield ? rgb(0x50E0A0) : rgb(0x50B0F0), 120);
     case RainCloud: return cloud();
-    case ShatterRed: return splinters(Red);
-    case ShatterGreen: return splinters(rgb(0x40C858));
     case MaskBeam: return beam();
     case FlameJet: return pipe();
     case Plant: return plant();
@@ -205,5 +254,24 @@ std::vector<Mesh> Effects_Frames(int id) {
     case Blade: return blade();
     case CastleTeeth: return teeth();
     default: return id >= TurboFlame0 && id <= TurboFlame7 ? turboFlame(0.6 + 0.06 * (id - TurboFlame0)) : std::vector<Mesh>{};
+    }
+}
+
+std::optional<EffectColour> Effects_ColourOf(int modelId) {
+    constexpr Colour Flames = rgb(0xF07018), Green = rgb(0x30C048), Blue = rgb(0x1850A0);
+    switch (modelId) {
+    case CrateExplosion: return {{modelId, rgb(0x808080)}};
+    case ShatterRed: return {{modelId, rgb(0xF03828)}};
+    case ShatterGreen: return {{ShatterRed, Green}};
+    case BurstExplosion:
+    case BurstExplosion2:
+    case ShockwaveBurst:
+    case ShockwaveTnt: return {{modelId, Flames}};
+    case ShockwaveNitro: return {{ShockwaveTnt, Green}};
+    case ShieldDark:
+    case ShieldPlain: return {{modelId, Blue}};
+    case ShieldJuiced: return {{ShieldPlain, rgb(0x108048)}};
+    case ShieldHighlight: return {{modelId, rgb(0x505050)}};
+    default: return {};
     }
 }

@@ -191,6 +191,16 @@ Picture Art_Flame() {
             }};
 }
 
+Picture Art_Glow() {
+    constexpr int Size = 24;
+    return {Size, Size, [](int x, int y) -> Colour {
+                constexpr float Middle = Size / 2.f - 0.5f, Grains = 0.35f, Core = 0.4f;
+                const float r = std::hypot(float(x) - Middle, float(y) - Middle) / Middle + Grains * (Noise_At(x, y, 4, Size, 5) - 0.3f);
+                if (r >= 1) return SeeThrough;
+                return White * (r < Core ? 1 - 0.4f * r / Core : 0.6f * (1 - r) / (1 - Core));
+            }};
+}
+
 Picture Art_Gloss() {
     return {PuffSize, PuffSize, [](int x, int y) { return White * (0.75f + 0.25f * std::sin(float(x + y) * 0.4f)); }};
 }

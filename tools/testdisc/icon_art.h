@@ -13,5 +13,6 @@ Picture Art_StartLight(const Colour& colour, bool lit);
 Picture Art_Tyre(float turned);  // `turned`: 0 shows the tread, 1 the tyre's side
 Picture Art_Shadow(bool ahead);  // a quarter of a kart's shadow: `ahead` of the kart's middle, or behind; bright where the shadow is dark
 Picture Art_Flame();             // the flame's foot is at the left, the tip at the right
+Picture Art_Glow();              // grey, for translucent drawing that adds
 Picture Art_Gloss();
 Picture Art_EmptyFrame();

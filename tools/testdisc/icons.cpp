@@ -145,6 +145,20 @@ private:
         m_flamePalette = m_icon.movePalette(layout, PaletteX, PaletteY);
         layout.page = u16((layout.page & ~TexturePageOpaque) | Adds);
         add("flame", -1, layout);
+        const auto addGlowing = [&](const char* name, const Picture& picture) {
+            TextureLayout glowing = m_icon.addIcon(picture);
+            glowing.page = u16((glowing.page & ~TexturePageOpaque) | Adds);
+            add(name, -1, glowing);
+        };
+        addGlowing("glow", Art_Glow());
+        addIcon("board", -1, {8, 8, [](int x, int y) -> Colour { return rgb(x % 7 == 0 || y % 7 == 0 ? 0x402810 : 0x704818) * (x % 3 ? 1 : 0.8f); }});
+        addIcon("shard", -1, {8, 8, [](int x, int y) -> Colour { return x + y < 8 ? rgb(0xB0B0B0) : rgb(0x707070); }});
+        const auto light = [](const Colour& colour, float dim, float bright) {  // brightest at the top
+            return Picture{8, 8, [=](int, int y) -> Colour { return colour * (dim + (bright - dim) * float(7 - y) / 7); }};
+        };
+        addGlowing("light", light(rgb(0xFFFFFF), 0, 0.9f));
+        addGlowing("skin", light(rgb(0xFFFFFF), 0.2f, 0.5f));
+        addGlowing("beam", light(rgb(0xFFD850), 0.15f, 0.4f));
     }
 
     Blob m_flamePalette;

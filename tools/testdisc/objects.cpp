@@ -4,6 +4,9 @@
 #include "font.h"
 #include "icons.h"
 #include "skins.h"
+#include <algorithm>
+#include <cmath>
+#include <map>
 
 namespace {
 using namespace ids::Model;
@@ -20,11 +23,16 @@ Mesh flask(const Colour& colour) {
     m.column({0, 60, 0}, 12, 12, 26, 6, Steel);
     return m;
 }
-Mesh missile() {
+Mesh missile() {  // height 0 is the missile's middle
     Mesh m;
-    m.block({-10, 20, -40}, {10, 40, 30}, Steel);
-    m.block({-7, 23, 30}, {7, 37, 52}, Red, 2, 6);
-    m.block({-26, 28, -44}, {26, 32, -24}, Red);
+    m.tube({0, 0, -40}, {0, 0, 28}, 11, 11, 6, White);
+    m.tube({0, 0, 28}, {0, 0, 54}, 11, 2, 6, Red);
+    m.tube({0, 0, -40}, {0, 0, -46}, 11, 7, 6, Dark);
+    for (int i = 0; i < 4; ++i) {
+        const std::size_t fin = m.mark();
+        m.block({-2, 9, -46}, {2, 25, -20}, Red, 0, 8);
+        m.roll(fin, {0, 0, 0}, FullTurn / 4 * i + FullTurn / 8);
+    }
     return m;
 }
 Mesh fruit(double height) {
@@ -55,18 +63,28 @@ Mesh ball(const Colour& colour, double radius) {
     m.ball({0, radius, 0}, {radius, radius, radius}, colour);
     return m;
 }
+Mesh bomb() {  // height 0 is the bomb's middle, about which it rolls
+    constexpr double Radius = 38;
+    Mesh m;
+    m.ball({0, 0, 0}, {Radius, Radius, Radius}, rgb(0x303848));
+    for (const double up : {1., -1.}) {  // caps, which show that it rolls
+        m.tube({0, up * (Radius - 6), 0}, {0, up * (Radius + 5), 0}, 15, 12, 6, rgb(0xC8A030));
+        m.tube({0, up * (Radius + 5), 0}, {0, up * (Radius + 14), 0}, 4, 3, 4, up > 0 ? Red : Dark);
+    }
+    return m;
+}
 Mesh maskMesh(const Colour& wood, const Colour& feathers, double mouth) {  // `mouth`: 0 closed, 1 wide open
     Mesh m;
     m.block({-26, 0, -18}, {26, 64, -10}, wood, 6, 2);
     for (int i = -2; i <= 2; ++i) m.column({i * 11., 60, -14}, 6, 0, 34, 4, feathers);
-    for (double side : {-1., 1.}) {  // eyes and brows: well in front of the wood, since faces close together can't be sorted
-        m.block({side * 12 - 7, 36, 2}, {side * 12 + 7, 48, 6}, White, 2, 1);
-        m.block({side * 12 - 3, 38, 16}, {side * 12 + 3, 45, 20}, Dark);
-        m.block({side * 12 - 9, 50, 2}, {side * 12 + 9, 55, 8}, feathers);
+    for (double side : {-1., 1.}) {
+        m.block({side * 12 - 7, 36, -4}, {side * 12 + 7, 48, 4}, White, 2, 1);
+        m.block({side * 12 - 3, 38, 4}, {side * 12 + 3, 45, 16}, Dark);
+        m.block({side * 12 - 9, 50, -4}, {side * 12 + 9, 55, 8}, feathers);
     }
-    m.block({-5, 24, 2}, {5, 36, 14}, wood * 1.2f, 2, 3);
-    m.block({-15, 14 - 8 * mouth, 2}, {15, 19 + 2 * mouth, 6}, Dark);
-    m.block({-13, 15 + 2 * mouth, 16}, {13, 19 + 2 * mouth, 20}, White);
+    m.block({-5, 24, -4}, {5, 36, 14}, wood * 1.2f, 2, 3);
+    m.block({-15, 14 - 8 * mouth, -4}, {15, 19 + 2 * mouth, 4}, Dark);
+    m.block({-13, 15 + 2 * mouth, 4}, {13, 19 + 2 * mouth, 16}, White);
     return m;
 }
 Mesh maskMesh(int modelId, double mouth) { return modelId == HelperMask ? maskMesh(rgb(0xB07038), rgb(0x40B060), mouth) : maskMesh(rgb(0x7048A0), Red, mouth); }
@@ -135,6 +153,15 @@ ModelShape tinted(ModelShape shape, u32 seed) {
     }
     return shape;
 }
+ModelShape coloured(ModelShape shape, const Colour& colour) {
+    const float parts[3] = {colour.r, colour.g, colour.b};
+    for (u32& word : shape.colours) {
+        u32 made = 0;
+        for (int i = 0; i < 3; ++i) made |= std::min(u32(std::lround(float(word >> 8 * i & 255) * 2 * parts[i])), 255u) << 8 * i;
+        word = made;
+    }
+    return shape;
+}
 }  // namespace
 
 static Mesh savePoint() {
@@ -162,7 +189,7 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case PotionGreen:
     case PotionObject: return flask(rgb(0x40C858));
     case Missile: return missile();
-    case Bomb: return ball(rgb(0x303848), 36);
+    case Bomb: return bomb();
     case Snowball: return ball(White, 90);
     case WarpBall: return ball(rgb(0xFF9020), 40);
     case QuennaFruit: return fruit(40);
@@ -236,8 +263,15 @@ static bool isFigure(int id) {
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool scenes) {
     constexpr int PlainFrames = 2;
     const ModelShape plain = Model_AddShape(payload, std::vector<Mesh>(PlainFrames, plainBox()));
+    std::map<int, ModelShape> effects;
     for (int id = 1; id < ids::ModelRowCount; ++id) {
         if (id == PlayerKart || id == RobotKart || id == GhostKart || isFigure(id)) continue;
+        if (const auto effect = Effects_ColourOf(id)) {
+            const auto [shape, isNew] = effects.try_emplace(effect->shape);
+            if (isNew) shape->second = Model_AddShape(payload, Effects_Frames(effect->shape));
+            models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, coloured(shape->second, effect->colour)));
+            continue;
+        }
         std::vector<Mesh> frames = Object_Frames(id);
         const bool silentMask = !scenes && (id == HelperMask || id == VillainMask);
         if (isHazard(id) || Object_ShinyColour(id) || silentMask)
