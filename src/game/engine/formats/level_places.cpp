@@ -2,6 +2,7 @@
 
 #include "core/ids/geometry.h"
 #include "game/engine/formats/level_shapes.h"
+#include "game/engine/formats/nav_path.h"
 #include "game/engine/formats/sky_form.h"
 
 #include <algorithm>
@@ -137,6 +138,37 @@ static void arrangeCheckpoints(const LevelData& level) {
     for (Checkpoint& point : points) std::swap(point.next, point.previous), std::swap(point.otherNext, point.otherPrevious);
 }
 
+static constexpr int Lanes = 3;
+
+static std::span<NavFrame> framesOf(const LevelData& level, int lane) {
+    const auto* const lanes = level.find(level.header()->lanes, Lanes);
+    const NavPath* const path = lanes ? level.find(lanes[lane]) : nullptr;
+    NavFrame* const first =
+        path && path->frameCount > 0 ? level.at<NavFrame>(level.offsetOf(lanes[lane].raw) + u64(sizeof *path), u64(path->frameCount)) : nullptr;
+    return {first, first ? std::size_t(path->frameCount) : 0};
+}
+
+// How much these kinds of ground slow a kart is a guess. A track that mostly consists of one of them would be slow as a whole, so there it is road.
+static void arrangeRoad(const LevelData& level) {
+    constexpr int Guessed[] = {ids::Terrain::PackedEarth, ids::Terrain::Snow, ids::Terrain::DeepWater, ids::Terrain::Water, ids::Terrain::Mud};
+    const auto kindOf = [](const NavFrame& frame) { return int((frame.flags & NavFlag::TerrainMask) >> NavFlag::TerrainShift); };
+    int frames = 0, ofKind[ids::TerrainCount] = {};
+    for (int lane = 0; lane < Lanes; ++lane)
+        for (const NavFrame& frame : framesOf(level, lane)) {
+            ++frames;
+            if (kindOf(frame) < ids::TerrainCount) ++ofKind[kindOf(frame)];
+        }
+    const auto road = std::ranges::find_if(Guessed, [&](int kind) { return 2 * ofKind[kind] > frames; });
+    if (road == std::end(Guessed)) return;
+    for (int lane = 0; lane < Lanes; ++lane)
+        for (NavFrame& frame : framesOf(level, lane))
+            if (kindOf(frame) == *road) frame.flags &= u16(~NavFlag::TerrainMask);
+    const LevelMesh* const mesh = level.find(level.header()->mesh);
+    LevelBlock* const blocks = mesh ? level.find(mesh->blocks, mesh->blockCount) : nullptr;
+    for (u32 i = 0; blocks && i < mesh->blockCount; ++i)
+        if (blocks[i].terrain == *road && !(blocks[i].quadFlags & ids::QuadFlag::Trigger)) blocks[i].terrain = ids::Terrain::Track;
+}
+
 // Colour for the area below the sky: that of the sky's lower edge.
 static u32 colourBelow(const LevelData& level, u32 skyAt) {
     const auto form = SkyForm_Find(level, skyAt);
@@ -151,6 +183,7 @@ void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places) {
     if (!header) return;
     if (places.zone != ownPlaces().zone) arrangeBlocks(level, places.zone);
     arrangeCheckpoints(level);
+    arrangeRoad(level);
     if (places.ownOrder) return;
     const LevelShapes shapes(level);
     u32 old[sizeof *header / 4];

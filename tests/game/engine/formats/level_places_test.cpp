@@ -1,8 +1,10 @@
 // The parts of a level are found by their shapes, because their places differ between discs.
 #include "core/ids/archive.h"
 #include "core/ids/character.h"
+#include "core/ids/geometry.h"
 #include "game/engine/formats/level_ghosts.h"
 #include "game/engine/formats/level_places.h"
+#include "game/engine/formats/nav_path.h"
 #include "tests/support/level_scene.h"
 #include "tests/support/test_level.h"
 
@@ -113,5 +115,25 @@ TEST(LevelPlaces, CheckpointsLeadForwards) {
         Level_ArrangeHeader(copy->data(), g_levelPlaces);
         EXPECT_EQ(pointsOf(*copy)[1].next, 2);
         EXPECT_EQ(pointsOf(*copy)[1].previous, 0);
+    }
+}
+
+TEST(LevelPlaces, NoTrackIsSlowAsAWhole) {
+    for (const bool mostly : {true, false}) {
+        LevelCopy copy = copyOf(Level::MarlinBay);
+        const LevelData level = copy.data();
+        const LevelMesh& mesh = *level.find(level.header()->mesh);
+        const std::span blocks(level.find(mesh.blocks, mesh.blockCount), mesh.blockCount);
+        for (LevelBlock& block : blocks)
+            if (!(block.quadFlags & QuadFlag::Trigger)) block.terrain = Terrain::Snow;
+        for (int lane = 0; lane < 3; ++lane) {
+            NavPath* const path = level.find(level.find(level.header()->lanes, 3)[lane]);
+            NavFrame* const frames = reinterpret_cast<NavFrame*>(path + 1);
+            for (int i = 0; i < path->frameCount; ++i)
+                if (mostly || i % 3 == 0) frames[i].flags |= Terrain::Snow << NavFlag::TerrainShift;
+        }
+        Level_ArrangeHeader(level, g_levelPlaces);
+        const auto snow = std::ranges::count(blocks, u8(Terrain::Snow), &LevelBlock::terrain);
+        EXPECT_EQ(snow == 0, mostly);
     }
 }
