@@ -9,6 +9,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/world/camera/camera_place.h"
+#include "game/world/camera/camera_pose.h"
 #include "game/world/camera/camera_walls.h"
 #include "game/world/collision/coll.h"
 #include "game/world/collision/collision_block.h"
@@ -29,15 +30,6 @@ constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;
 constexpr i32 WholeView = 4096, RescueView = 2048, RescueViewStep = 16;
 constexpr i32 PitchFraction = 8;  // `pitchFilter` and `rollFilter` count in eighths of an angle step
 constexpr i32 LiftFraction = 16;  // `groundLift` counts in 16ths of a world unit, positions in 256ths
-// world units; if a change to the chase camera would move the camera this far along one axis, the camera jumps instead of gliding
-constexpr i32 FarBlend = 4096;
-
-// `eye` and `target` are in 256ths of a world unit.
-struct Pose {
-    LVec3 eye, target;
-    PreciseGround ground;
-    bool onGround;
-};
 
 bool looksBack(const RaceCamera& camera, const Driver& driver) {
     if (driver.kartFlags & KartFlag::ComputerDriven) return false;
@@ -82,51 +74,35 @@ SinCos between(i32 angle) {  // angle: 32768 for a full turn
     return {a.sine + (b.sine - a.sine) * part / PitchFraction, a.cosine + (b.cosine - a.cosine) * part / PitchFraction};
 }
 
-LVec3 shownPlace(const Driver& driver) { return {driver.position.x, driver.position.y + driver.ride, driver.position.z}; }
-
-Pose placeBehind(const RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
+CameraPose placeBehind(const RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
     const i32 distance =
         Math_InterpolateClamped(camera.speedFilter, entry.lowSpeed, entry.highSpeed, entry.nearDistance, entry.farDistance) * 256 + camera.zoom;
     const i32 yaw = driver.headingYaw + driver.yawDelta - driver.wallTurn + (camera.flags & CameraFlag::LookBack ? Backward : 0) + Backward;
     const SinCos slope = between(2 * camera.pitchFilter), turn = Math_SinCos(yaw);
     const i64 flat = i64(distance) * slope.cosine >> 12;
-    const LVec3 kart = shownPlace(driver);
-    Pose pose{};
+    const LVec3 kart = Camera_KartPlace(driver);
+    CameraPose pose{};
     pose.eye = {kart.x + i32(flat * turn.sine >> 12), kart.y + i32(i64(distance) * slope.sine >> 12) + entry.cameraHeight * 256,
                 kart.z + i32(flat * turn.cosine >> 12)};
     pose.target = {kart.x, kart.y + entry.targetHeight * 256, kart.z};
     return pose;
 }
 
-Pose placeAtSeat(const Driver& driver) {
+CameraPose placeAtSeat(const Driver& driver) {
     constexpr i32 Head = 52 * 256, Ahead = 28 * 256, Sight = 1024 * 256;
     const auto& body = driver.bodyMatrix.m;
     const auto from = [&](i32 up, i32 forward) {
         const auto along = [&](int axis) { return i32((i64(body[axis][1]) * up + i64(body[axis][2]) * forward) >> 12); };
         return LVec3{driver.position.x + along(0), driver.position.y + along(1), driver.position.z + along(2)};
     };
-    Pose pose{};
+    CameraPose pose{};
     pose.eye = from(Head, Ahead);
     pose.target = from(Head, Sight);
     return pose;
 }
 
-void blendFromLastMode(RaceCamera& camera, const CameraView& out, Pose& pose) {
-    if (camera.mode != camera.previousMode && !(camera.flags & CameraFlag::Reset)) {
-        const i32 x = out.position.x - (pose.eye.x >> 8), y = out.position.y - (pose.eye.y >> 8), z = out.position.z - (pose.eye.z >> 8);
-        const bool isNear = std::abs(x) < FarBlend && std::abs(y) < FarBlend && std::abs(z) < FarBlend;
-        camera.blendOffset = {i16(x), i16(y), i16(z)};
-        camera.blendFrames = i16(isNear ? Camera_BlendFrames() : 0);
-    }
-    if (camera.blendFrames <= 0) return;
-    const i32 left = --camera.blendFrames, all = Camera_BlendFrames();
-    pose.eye.x += camera.blendOffset.x * 256 * left / all;
-    pose.eye.y += camera.blendOffset.y * 256 * left / all;
-    pose.eye.z += camera.blendOffset.z * 256 * left / all;
-}
-
 // Returns the height in 256ths of a world unit.
-i32 groundHeight(RaceCamera& camera, CollQuery& query, Pose& pose) {
+i32 groundHeight(RaceCamera& camera, CollQuery& query, CameraPose& pose) {
     const CollQuery coarse = query;
     query.searchFlags = CollSearch::Fine;
     query.target = query.targetCopy;
@@ -149,7 +125,7 @@ i32 glideDown(RaceCamera& camera) {
     return camera.groundLift * LiftFraction * camera.groundBlendFrames / Camera_BlendFrames();
 }
 // lifted: how far `pose.eye` is already above its usual place, in 256ths of a world unit
-void stayAboveGround(RaceCamera& camera, CollQuery& query, const ChaseEntry& entry, i32 lifted, Pose& pose) {
+void stayAboveGround(RaceCamera& camera, CollQuery& query, const ChaseEntry& entry, i32 lifted, CameraPose& pose) {
     Coll_StartLineQuery(query, camera, {i16(pose.eye.x >> 8), i16(pose.eye.y >> 8), i16(pose.eye.z >> 8)});
     if (camera.groundFound && givesClearance(*camera.ground)) {
         const i32 least = groundHeight(camera, query, pose) + entry.cameraHeight * 256;
@@ -162,23 +138,6 @@ void stayAboveGround(RaceCamera& camera, CollQuery& query, const ChaseEntry& ent
         }
     }
     if (Game().level && (Game().level->flags & LevelFlag::CameraFloor)) pose.eye.y = std::max(pose.eye.y, entry.cameraHeight * 256);
-}
-
-Vec3d exact(const LVec3& v) { return Vec3d{double(v.x), double(v.y), double(v.z)} * (1. / 256); }
-void publish(const RaceCamera& camera, const Driver& driver, const Pose& pose, const ChaseEntry& entry, CameraView& out) {
-    constexpr int AngleShift = 4;  // `Camera_AnglesAlong` gets the way in 16ths of a world unit; 256ths could overflow there
-    const auto way = [](i32 a, i32 b) { return (a - b) >> AngleShift; };
-    out.position = {i16(pose.eye.x >> 8), i16(pose.eye.y >> 8), i16(pose.eye.z >> 8)};
-    out.angles = Camera_AnglesAlong({way(pose.eye.x, pose.target.x), way(pose.eye.y, pose.target.y), way(pose.eye.z, pose.target.z)});
-    out.angles.z = i16(camera.rollFilter / PitchFraction * entry.rollShare >> 8);
-
-    const SVec3 target = {i16(pose.target.x >> 8), i16(pose.target.y >> 8), i16(pose.target.z >> 8)};
-    const LVec3 kart = shownPlace(driver);
-    const Vec3d fraction = Vec3d{double(kart.x & 255), double(kart.y & 255), double(kart.z & 255)} * (1. / 256);
-    const PreciseCameraPose precise{
-        exact(pose.eye), exact(pose.target), {target.x, target.y, target.z}, pose.onGround ? &pose.ground : nullptr, driver.kartInstance.get(), fraction};
-    const i16 angles[3] = {out.angles.x, out.angles.y, out.angles.z}, position[3] = {out.position.x, out.position.y, out.position.z};
-    if (!PreciseCamera_Update(camera.view, precise, angles, position)) PreciseCamera_Clear(camera.view);
 }
 
 void setFieldOfView(CameraView& view, i32 share) {
@@ -210,17 +169,18 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
     followSpeed(camera, driver, entry);
     followTurbo(camera, driver);
     followSlope(camera, driver, entry);
+    const i16 roll = i16(camera.rollFilter / PitchFraction * entry.rollShare >> 8);
     if (ApTrap_Bends(driver, Trap::FirstPerson)) {
-        const Pose seat = placeAtSeat(driver);
+        const CameraPose seat = placeAtSeat(driver);
         // updates RaceCamera::ground
         Coll_StartLineQuery(query, camera, {i16(seat.eye.x >> 8), i16(seat.eye.y >> 8), i16(seat.eye.z >> 8)});
-        return publish(camera, driver, seat, entry, out);
+        return Camera_ShowPose(camera, driver, seat, roll, out);
     }
-    Pose pose = placeBehind(camera, driver, entry);
-    blendFromLastMode(camera, out, pose);
+    CameraPose pose = placeBehind(camera, driver, entry);
+    Camera_GlideFromLastMode(camera, driver, out, pose);
     const i32 lifted = glideDown(camera);  // comes first: behind a kart that jumps, the usual place is inside the ramp
     pose.eye.y += lifted;
     CameraWalls_KeepBefore(camera, pose.eye, pose.target);
     stayAboveGround(camera, query, entry, lifted, pose);
-    publish(camera, driver, pose, entry, out);
+    Camera_ShowPose(camera, driver, pose, roll, out);
 }

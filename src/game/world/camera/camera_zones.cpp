@@ -4,7 +4,9 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
+#include "game/world/camera/camera_follow.h"
 #include "game/world/camera/camera_place.h"
+#include "game/world/camera/camera_pose.h"
 #include "game/world/camera/camera_walls.h"
 #include <cstdlib>
 #include <cstring>
@@ -75,9 +77,15 @@ void enter(RaceCamera& camera, const LevelHeader& level, const ZoneRecord& recor
 }
 
 SVec3 placeOf(const Driver& driver) { return {i16(driver.position.x >> 8), i16(driver.position.y >> 8), i16(driver.position.z >> 8)}; }
-void aimAt(const Driver& driver, CameraView& out) {
+void aimAt(const RaceCamera& camera, const Driver& driver, CameraView& out) {
     AimMotion aim;
     Motion_AimAngles(aim, driver.position, out.position, out.angles);
+    const i32 aimHeight = out.position.y - (driver.position.y >> 8) - aim.distance.y;
+    CameraPose pose{};
+    pose.eye = {out.position.x * 256, out.position.y * 256, out.position.z * 256};
+    pose.target = Camera_KartPlace(driver);
+    pose.target.y += aimHeight * 256;
+    Camera_ShowPose(camera, driver, pose, 0, out);
 }
 
 void placeOverhead(const RaceCamera& camera, const Driver& driver, CameraView& out) {
@@ -98,7 +106,7 @@ void placeOnRail(RaceCamera& camera, const Driver& driver, CameraView& out) {
     rail.progress = std::clamp(rail.progress + Fps60_Halve(rail.speed), 0, length);
     const auto on = [&](i16 start, i32 way) { return i16(start + (length ? i64(way) * rail.progress / length : 0)); };
     out.position = {on(rail.start.x, x), on(rail.start.y, y), on(rail.start.z, z)};
-    aimAt(driver, out);
+    aimAt(camera, driver, out);
 }
 
 // The mean of two positions on the path rounds the path's corners.
@@ -118,19 +126,24 @@ void placeOnPath(RaceCamera& camera, const Driver& driver, CameraView& out) {
     };
     const SVec3 before = placeAt(-Reach), after = placeAt(Reach);
     out.position = {i16((before.x + after.x) / 2), i16((before.y + after.y) / 2), i16((before.z + after.z) / 2)};
-    aimAt(driver, out);
+    aimAt(camera, driver, out);
 }
 
 void placeOnOrbit(RaceCamera& camera, const Driver& driver, CameraView& out) {
-    constexpr i32 Head = 96 * 256;
     AimMotion aim;
-    Motion_OrbitStep(camera.orbit.motion, aim, driver.position, camera.orbit.reversed, out.position, out.angles);
-    LVec3 eye = {out.position.x * 256, out.position.y * 256, out.position.z * 256}, target = driver.position;
-    target.y += Head;
-    CameraWalls_KeepBefore(camera, eye, target);
-    target.y -= Head;
-    out.position = {i16(eye.x >> 8), i16(eye.y >> 8), i16(eye.z >> 8)};
-    Motion_AimAngles(aim, target, out.position, out.angles);
+    SVec3 place, angles;
+    const OrbitMotion& orbit = camera.orbit.motion;
+    Motion_OrbitStep(camera.orbit.motion, aim, driver.position, camera.orbit.reversed, place, angles);
+    const auto [sine, cosine] = Math_SinCos(orbit.angle);
+    const LVec3 kart = Camera_KartPlace(driver);
+    const i32 aimHeight = orbit.height - aim.distance.y;
+    CameraPose pose{};
+    pose.eye = {kart.x + (sine * orbit.radius >> 4), kart.y + orbit.height * 256, kart.z + (cosine * orbit.radius >> 4)};
+    pose.target = {kart.x, kart.y + aimHeight * 256, kart.z};
+    Camera_GlideFromLastMode(camera, driver, out, pose);
+    pose.target.y += (Camera_ChaseEntry(camera).targetHeight - aimHeight) * 256 * camera.blendFrames / Camera_BlendFrames();
+    CameraWalls_KeepBefore(camera, pose.eye, pose.target);
+    Camera_ShowPose(camera, driver, pose, 0, out);
 }
 
 void placeAtDriver(const Driver& driver, bool isLevel, CameraView& out) {
@@ -159,15 +172,15 @@ void CameraZone_Follow(RaceCamera& camera) {
     enter(camera, *level, record);
 }
 
-void CameraZone_Place(RaceCamera& camera, CameraView& out) {
+bool CameraZone_Place(RaceCamera& camera, CameraView& out) {
     const Driver& driver = *camera.driver;
     switch (camera.mode) {
     case CameraMode::Pose: out.position = camera.fixed.position, out.angles = camera.fixed.angles; break;
     case CameraMode::Watch:
     case CameraMode::WatchFar:
         out.position = camera.fixed.position;
-        aimAt(driver, out);
-        break;
+        aimAt(camera, driver, out);
+        return true;
     case CameraMode::Overhead: placeOverhead(camera, driver, out); break;
     case CameraMode::Behind:
     case CameraMode::BehindLoose: {
@@ -176,11 +189,12 @@ void CameraZone_Place(RaceCamera& camera, CameraView& out) {
         break;
     }
     case CameraMode::Path:
-    case CameraMode::PathWatch: placeOnPath(camera, driver, out); break;
-    case CameraMode::Orbit: placeOnOrbit(camera, driver, out); break;
-    case CameraMode::Rail: placeOnRail(camera, driver, out); break;
+    case CameraMode::PathWatch: placeOnPath(camera, driver, out); return true;
+    case CameraMode::Orbit: placeOnOrbit(camera, driver, out); return true;
+    case CameraMode::Rail: placeOnRail(camera, driver, out); return true;
     case CameraMode::Driver:
     case CameraMode::DriverLevel: placeAtDriver(driver, camera.mode == CameraMode::DriverLevel, out); break;
     default: break;
     }
+    return false;
 }

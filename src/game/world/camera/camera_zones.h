@@ -20,5 +20,6 @@ enum Type : i16 {
 };
 }
 
-void CameraZone_Follow(RaceCamera& camera);                  // switches to the camera rule that applies at the kart's position
-void CameraZone_Place(RaceCamera& camera, CameraView& out);  // does nothing for CameraMode::Chase
+void CameraZone_Follow(RaceCamera& camera);  // switches to the camera rule that applies at the kart's position
+// Does nothing for CameraMode::Chase. False: the view has no precise pose.
+bool CameraZone_Place(RaceCamera& camera, CameraView& out);

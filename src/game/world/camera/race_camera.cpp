@@ -51,8 +51,7 @@ void shake(Driver& driver) {
 void place(RaceCamera& camera, CameraView& out) {
     CollQuery& query = Scratch().collision.query;
     if (isChasing(camera)) return Camera_FollowDriver(camera, *camera.driver, out, query, Camera_ChaseEntry(camera));
-    CameraZone_Place(camera, out);
-    PreciseCamera_Clear(camera.view);
+    if (!CameraZone_Place(camera, out)) PreciseCamera_Clear(camera.view);
     Coll_StartLineQuery(query, camera, out.position);
 }
 }  // namespace

@@ -80,6 +80,21 @@ TEST(CameraIntro, TurnsRoundTheKartInSmallViews) {
     EXPECT_FALSE(CameraIntro_IsRunning(Game().cameras[3]));
 }
 
+TEST(CameraIntro, GlidesFromTheKartsBackIntoTheCircleRoundAFinishedKart) {
+    const Intro intro(GameMode::Arcade, 1, LevelStart::Again);
+    for (int frame = 0; frame < 10; ++frame) Game_LogicFrame(Game(), Pad_Controllers());
+    const SVec3& angles = Game().viewRecords[0].angles;
+    const i16 yaw = angles.y;
+    Camera_ChooseIntro(Game().cameras[0], *Game().drivers[0]);
+    for (int frame = 0; frame < 30; ++frame) {
+        const SVec3 last = angles;
+        Game_LogicFrame(Game(), Pad_Controllers());
+        EXPECT_LT(std::abs(angles.x - last.x), 50) << frame;
+        EXPECT_LT(std::abs(std::remainder(angles.y - last.y, 4096)), 50) << frame;
+    }
+    EXPECT_GT(std::abs(std::remainder(angles.y - yaw, 4096)), 500);
+}
+
 TEST(CameraIntro, WhileTheLightsAreOnALevelMayShowItsStartFromAllSides) {
     const Intro intro(GameMode::Arcade);
     LevelHeader& level = *Game().level;
