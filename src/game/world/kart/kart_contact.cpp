@@ -163,7 +163,8 @@ void suffer(Driver& d, Driver& other, bool fresh) {
     };
     if (other.kartFlags & KartFlag::MaskOn) {
         wait(HitKind::SpinOut, HitReason::MaskRam);
-        if (!fresh || d.kartState == KartState::Spinning || (d.robotFlags & RobotFlag::HitReaction)) return;  // sound and voice come once for each hit
+        const bool isHitAlready = d.kartState == KartState::Spinning || (d.robotFlags & RobotFlag::HitReaction) || d.invulnerableTicks > 0;
+        if (!fresh || isHitAlready) return;  // sound and voice come once for each hit
         Kart_PlaySound(other, Sound::BumpHard);
         VoiceLine_RequestForDriver(ids::VoiceLine::Protected, &d, VoiceLineEveryone);
         return;
