@@ -240,6 +240,7 @@ u32 Object_ShinyColour(int modelId) {
     case Gem: return 0x06C08080;
     case Crystal: return 0x0D22FFF0;
     case Relic: return 0x060A5FF0;
+    case FlameJet:
     case Key: return 0x0DCA6000;
     case Token:
     case LetterV:

@@ -188,7 +188,7 @@ void emitFire(const Instance& jet, const FlameJet& object) {
 
 void updateFlameJet(Thread* thread) {
     constexpr i32 Burns = 45, Rests = 105;
-    constexpr u32 Colour = 0x0D6A08B8;
+    constexpr SVec3 Light = {0x08B8, 0x0D6A, 0};
     FlameJet& jet = *Thread_Object<FlameJet>(thread);
     Instance& instance = *thread->instance;
     if (jet.delay > 0) {
@@ -196,7 +196,7 @@ void updateFlameJet(Thread* thread) {
         return;
     }
     u32* const sound = &jet.soundHandle;
-    instance.colour = Colour;
+    Instance_SetFixedLight(&instance, {0, jet.scroll, 0}, Light);
     if (jet.frame < frames(Burns)) {
         Sound_UpdateAtInstance(sound, Sound::FlameJet, instance);
         jet.scroll = i16(jet.scroll + 256);
@@ -217,7 +217,7 @@ void FlameJet_Birth(Instance* instance) {
     Thread* const thread = LevelObject_Birth(instance, "flamejet", sizeof(FlameJet), callback<updateFlameJet>);
     if (!thread) return;
     FlameJet& jet = *Thread_Object<FlameJet>(thread);
-    jet.driftX = instance->matrix.m[0][2] * -75 >> 5;
+    jet.driftX = instance->matrix.m[0][2] * 75 >> 5;
     jet.driftZ = instance->matrix.m[2][2] * 75 >> 5;
     jet.delay = i16(frames(LevelObject_TableValue(LevelObject_Digit(*instance))));
 }

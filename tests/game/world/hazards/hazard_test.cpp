@@ -4,6 +4,7 @@
 #include "core/ids/model.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
+#include "game/engine/particle.h"
 #include "game/engine/scratchpad.h"
 #include "game/world/hazards/castle_teeth.h"
 #include "game/world/hazards/level_births.h"
@@ -12,6 +13,8 @@
 #include "game/world/weapons/blasts.h"
 #include "tests/support/weapon_scene.h"
 #include <gtest/gtest.h>
+
+#include <cmath>
 
 using namespace ids;
 
@@ -81,6 +84,24 @@ TEST(Hazard, HitsKartsInItsWay) {
             }
             EXPECT_EQ(found, row.expected) << "model " << row.model << " at 60: " << sixty;
         }
+}
+
+TEST(Hazard, FireComesStraightOutOfItsPipe) {
+    constexpr double Fast = 5000;  // no other particles here are so fast
+    HazardScene scene;
+    const Matrix& pipe = scene.hazard(Model::FlameJet)->matrix;
+    int flames = 0;
+    for (int i = 0; i < 5 * Second; ++i) {
+        scene.step();
+        for (const Particle* first : {Game().particleLists[0].get(), Game().particleLists[1].get()})
+            for (const Particle* particle = first; particle; particle = particle->next) {
+                const double x = particle->axis[ParticleAxes::X].velocity, z = particle->axis[ParticleAxes::Z].velocity, speed = std::hypot(x, z);
+                if (speed < Fast) continue;
+                ++flames;
+                ASSERT_GT((x * pipe.m[0][2] + z * pipe.m[2][2]) / 4096, 0.99 * speed);
+            }
+    }
+    EXPECT_GT(flames, 20);
 }
 
 TEST(Hazard, AnimalsComeAgain) {
