@@ -67,20 +67,20 @@ void moveMouth(Thread* thread) {
 
 constexpr ParticleEmitterEntry colour(u16 axis, i32 value) { return Particle_Axis({axis, value << 8, -640, 0, 0, 0}); }
 using namespace ParticleAxes;
-constexpr ParticleEmitterEntry Sparkles[] = {Particle_Life(24, SoftParticle),
+constexpr ParticleEmitterEntry Sparkles[] = {Particle_Life(24, GlowingParticle),
                                              Particle_Axis({X, -1024, -384, 0, 2048, 768}),
                                              Particle_Axis({Y, 2048, -128, -24, 8192, 512}),
                                              Particle_Axis({Z, -1024, -384, 0, 2048, 768}),
-                                             Particle_Axis({SizeA, 0x180, -8, 0, 0x80, 0}),
+                                             Particle_Axis({SizeA, 0x1000, -0x60, 0, 0x600, 0}),
                                              colour(Red, 160),
                                              colour(Green, 140),
                                              colour(Blue, 60),
                                              ParticleEnd};
-constexpr ParticleEmitterEntry Burst[] = {Particle_Life(30, SoftParticle),
+constexpr ParticleEmitterEntry Burst[] = {Particle_Life(30, GlowingParticle),
                                           Particle_Axis({X, 0, -1536, 0, 0, 3072}),
                                           Particle_Axis({Y, 4096, -1024, -32, 4096, 3072}),
                                           Particle_Axis({Z, 0, -1536, 0, 0, 3072}),
-                                          Particle_Axis({SizeA, 0x200, -8, 0, 0x100, 0}),
+                                          Particle_Axis({SizeA, 0x1000, -0x40, 0, 0x800, 0}),
                                           colour(Red, 160),
                                           colour(Green, 150),
                                           colour(Blue, 110),
