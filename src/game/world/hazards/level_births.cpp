@@ -70,6 +70,7 @@ void standOnGround(Instance& instance) {
 
 void birthObject(Instance* instance, const InstanceDef& def, i32 id) {
     if (isIn(id, {Model::FruitCrate, Model::NitroCrate, Model::TntCrate, Model::Crystal})) standOnGround(*instance);
+    if (isIn(id, {Model::QuennaFruit, Model::Crystal})) instance->flags |= InstanceFlag::AnimateLoop;  // their models may turn or glitter
     if (const auto birth = ModelType_For(id).birth) birth(instance);
     const bool isHub = Game().gameMode & GameMode::Hub;  // a track made from a hub may still contain warp pads and boss doors
     if (isHub && WarpPad_IsName(def.name)) WarpPad_Birth(instance);
