@@ -31,6 +31,7 @@
 #include "game/engine/race_time.h"
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/transition.h"
+#include "game/engine/view/frame_pace.h"
 #include "game/engine/view/swapchain.h"
 #include "game/hub_packs.h"
 #include "game/level_loader.h"
@@ -228,6 +229,7 @@ void drawFrame(GameState& game) {
 Pass runFrame(GameGlobals& g, GameState& game) {
     ++g.frameCounter;
     EveryFrame_Begin(game);
+    FramePace_Begin();
     Pad_ReplayOrAssemble();  // before `Replay_BeginFrame`, which records the pads' state
     if (Replay_BeginFrame(snapshot(g, game))) return Pass::EndProgram;
     QuickState_RunRequests();

@@ -112,6 +112,12 @@ i32 VBlank_CatchUp() {
     return ran;
 }
 
+std::optional<double> VBlank_TimeLeft() {
+    startIfNeeded();
+    if (Dev_FastMode() || g_blankLog.mode != BlankLogMode::Off || pacer.multiplier != pacer.divisor) return {};
+    return (double(pacer.deadline) - double(SDL_GetPerformanceCounter())) * 1000 / double(frequency());
+}
+
 i32 VSync_Wait(i32 mode) {
     if (mode < 0) return pacer.count;
     i32 recorded;

@@ -18,7 +18,7 @@
 // clang-format on
 
 // The driver may lack these functions.
-#define VEK_GL_OPTIONAL_FUNCTIONS(F) F(GetQueryObjectui64v) F(GetQueryObjectuiv) F(PopDebugGroup) F(PushDebugGroup)
+#define VEK_GL_OPTIONAL_FUNCTIONS(F) F(GetQueryObjectui64v) F(GetQueryObjectuiv) F(PopDebugGroup) F(PushDebugGroup) F(FenceSync) F(ClientWaitSync) F(DeleteSync)
 
 struct GlApi {
 #define VEK_GL_MEMBER(name) decltype(&::gl##name) name;

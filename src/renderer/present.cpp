@@ -214,6 +214,14 @@ void Present_StillPicture(const VramRect& rect) {
     Present_VramRect(rect);
 }
 
+bool Present_WaitUntilDrawn(double milliseconds) {
+    if (!gl.FenceSync || !gl.ClientWaitSync || !gl.DeleteSync) return true;
+    const GLsync fence = gl.FenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    const GLenum result = gl.ClientWaitSync(fence, GL_SYNC_FLUSH_COMMANDS_BIT, static_cast<GLuint64>(std::max(milliseconds, 0.0) * 1e6));
+    gl.DeleteSync(fence);
+    return result != GL_TIMEOUT_EXPIRED;
+}
+
 void Present_SwapWindow() {
     if (nobodyLooks()) return;
     const PerfSection section(PerfSlot::SwapWindow);

@@ -15,6 +15,8 @@ void Present_Frame();
 void Present_VramRect(const VramRect& rect);                              // shows a part of video memory; with `renderScale` 1 every frame is shown this way
 void Present_StillPicture(const VramRect& rect);                          // shows a still picture while the game draws no frames; no wider than 4:3
 void Present_ImageOverViewport(const void* rgba, int width, int height);  // unused at present
+// Has the driver draw all that it was given, and waits until that is done. False: the time ran out first. True without waiting if the driver can't tell.
+bool Present_WaitUntilDrawn(double milliseconds);
 void Present_SwapWindow();
 
 void Capture_SetEnabled(bool enabled);  // true: frames are also kept in a texture for `Capture_ReadViewport`

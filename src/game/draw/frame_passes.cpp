@@ -24,6 +24,7 @@
 #include "game/draw/view_visibility.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
+#include "game/engine/view/frame_pace.h"
 #include "game/engine/view/frame_submit.h"
 #include "game/engine/view/player_views.h"
 #include "game/engine/view/swapchain.h"
@@ -117,5 +118,5 @@ void Game_RenderFrame(GameState& game) {
     drawAll(game);
     const PerfSection section(PerfSlot::MainframeRenderVsync);
     Gpu_DrawGameFrame(game);
-    Gpu_WaitFrameDrawn(game);
+    FramePace_Show();
 }

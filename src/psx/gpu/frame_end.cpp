@@ -14,8 +14,15 @@
 #include "renderer/renderer.h"
 #include "renderer/vram.h"
 #include <SDL3/SDL_timer.h>
+#include <utility>
 
-static void showFrame() {
+static bool s_isDrawn;  // true: the window's next picture is complete, but not shown yet
+
+void Frame_Draw() {
+    if (!Frame_IsPending()) return;
+    const PerfSection section(PerfSlot::PlatformEndScene);
+    Frame_Done();
+    DrawPendingSplits(0);
     const VramRect display = Display_Area();
     if (Dev_FrameIsSeen()) Scene_WriteToVram(display);
     if (g_rendererOptions.renderScale == 1) {
@@ -24,15 +31,7 @@ static void showFrame() {
         Present_Frame();
     }
     GpuTimer_EndQuery();
-    DevFrame_Hook();
-    Present_SwapWindow();
-}
-
-void Frame_End() {
-    const PerfSection section(PerfSlot::PlatformEndScene);
-    Frame_Done();
-    DrawPendingSplits(0);
-    showFrame();
+    s_isDrawn = true;
 }
 
 void Frame_EndUnseen() {
@@ -44,7 +43,11 @@ void Frame_EndUnseen() {
 }
 
 void Frame_PresentIfPending() {
-    if (Frame_IsPending()) Frame_End();
+    Frame_Draw();
+    if (!std::exchange(s_isDrawn, false)) return;
+    const PerfSection section(PerfSlot::PlatformEndScene);
+    DevFrame_Hook();
+    Present_SwapWindow();
 }
 
 static void countFrame() {

@@ -2,7 +2,7 @@
 #pragma once
 #include "renderer/draw_split.h"
 
-void Frame_End();
+void Frame_Draw();       // completes the window's next picture, which `Frame_PresentIfPending` shows
 void Frame_EndUnseen();  // the picture only goes into video memory
 void Frame_PresentIfPending();
 // Call once in each frame of the main loop.

@@ -2,7 +2,6 @@
 
 #include "core/perf.h"
 #include "game/asks/traps.h"
-#include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/ordering_buffers.h"
 #include "psx/gpu/draw_env_packet.h"
@@ -75,7 +74,6 @@ void Gpu_DrawGameFrame(GameState& game) {
     Packet_EnvironmentWord(DrawEnv_TextureWindow(g_gpuState.draw));  // the game stores the texture window in points, but the GPU needs a mask
     // the `display` of each buffer is the area of the other buffer, so the new picture itself is shown
     g_gpuState.display = game.displayBuffers[!index].display;
-    Globals().vsyncCountdown = fps60Mode ? 1 : 2;
     DrawOTag(game.swapchainOt[index] + Ot_EntryCount(game.playerCount) - 1);
 }
 
@@ -91,7 +89,8 @@ void Gpu_ClearScreen(u8 red, u8 green, u8 blue) {
     }
 }
 
-void Gpu_WaitFrameDrawn(GameState&) {
+void Gpu_WaitFrameDrawn(i32 blanks) {
+    Globals().vsyncCountdown = blanks;
     do {
         Gpu_DrawSync();
         VSync_Wait(0);
