@@ -7,6 +7,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
+#include "psx/gte/precise_camera.h"
 
 #include <cstring>
 
@@ -15,6 +16,7 @@ using namespace ids;
 void Instance_Init(Instance* instance, ModelRecord* model, const char* name, Thread* thread, u32 flags) {
     std::strncpy(instance->name, name ? name : "", sizeof instance->name - 1);  // strncpy fills the rest with zeros
     instance->name[sizeof instance->name - 1] = 0;
+    PreciseObject_Forget(instance);
     instance->model = model;
     for (i16& axis : instance->scale) axis = 4096;
     instance->fade = 0;

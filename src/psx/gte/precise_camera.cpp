@@ -30,6 +30,24 @@ struct {
     bool withHeight;
 } context;
 
+struct MovingObject {
+    const void *object, *carrier;  // carrier: the object that this one follows; null: none
+    Vec3d fraction;
+};
+constexpr int MostMovingObjects = 128;
+MovingObject moving[MostMovingObjects];
+int movingCount = 0;
+
+MovingObject* findMoving(const void* object) {
+    MovingObject* const end = moving + movingCount;
+    MovingObject* const found = std::find_if(moving, end, [object](const MovingObject& one) { return one.object == object; });
+    return found == end ? nullptr : found;
+}
+MovingObject* addMoving(const void* object) {
+    if (MovingObject* const known = findMoving(object)) return known;
+    return movingCount < MostMovingObjects ? &moving[movingCount++] : nullptr;
+}
+
 PreciseCamera* cameraOf(int view) { return view >= 0 && view < PreciseViews ? &cameras[view] : nullptr; }
 PreciseCamera* builtCamera(int view) {
     PreciseCamera* camera = cameraOf(view);
@@ -71,8 +89,11 @@ void setIntegers(PreciseCamera& camera, const i16 angles[3], const i16 position[
 }
 
 Vec3d positionFor(const PreciseCamera& camera, const void* object, bool withHeight) {
-    if (!object || object != camera.offsetKey) return camera.precisePosition;
-    return camera.precisePosition + Vec3d{camera.offset.x, withHeight ? camera.offset.y : 0, camera.offset.z};
+    if (!object) return camera.precisePosition;
+    const MovingObject* place = findMoving(object);
+    if (place && place->carrier) object = place->carrier, place = findMoving(object);
+    const Vec3d offset = object == camera.offsetKey ? camera.offset : place ? place->fraction * -1 : Vec3d{};
+    return camera.precisePosition + Vec3d{offset.x, withHeight ? offset.y : 0, offset.z};
 }
 
 }  // namespace
@@ -161,6 +182,16 @@ bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out) {
         return true;
     }
     return false;
+}
+
+void PreciseObject_SetFraction(const void* object, const Vec3d& fraction) {
+    if (MovingObject* const place = addMoving(object)) *place = {object, nullptr, fraction};
+}
+void PreciseObject_Follow(const void* object, const void* carrier) {
+    if (MovingObject* const place = addMoving(object)) *place = {object, carrier, {}};
+}
+void PreciseObject_Forget(const void* object) {
+    if (MovingObject* const place = findMoving(object)) *place = moving[--movingCount];
 }
 
 void PreciseContext_Set(int scale, const void* object, bool withHeight) {

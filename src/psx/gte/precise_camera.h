@@ -29,6 +29,11 @@ bool PreciseCamera_Angles(int view, Vec3d& out);  // false as above
 // False unless `key` has the matrix of a view with a precise camera. The translation may be any.
 bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out);
 
+// Objects whose integer positions leave something out would tremble while they move. fraction: the precise position minus the integer one.
+void PreciseObject_SetFraction(const void* object, const Vec3d& fraction);
+void PreciseObject_Follow(const void* object, const void* carrier);  // from now on the object moves with the other one, as a flame with its kart
+void PreciseObject_Forget(const void* object);                       // call where its memory gets a new use
+
 // Call before drawing an object. `scale`: the object's coordinates are multiplied by 2 to the power of `scale`.
 void PreciseContext_Set(int scale, const void* object, bool withHeight);
 void PreciseContext_Clear();

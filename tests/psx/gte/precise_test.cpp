@@ -2,6 +2,7 @@
 #include "psx/gte/facing_quads.h"
 #include "psx/gte/pgeo.h"
 #include "psx/gte/precise_camera.h"
+#include <array>
 #include <gtest/gtest.h>
 
 namespace {
@@ -234,6 +235,34 @@ TEST_F(Precise, RefusesStrayingCamera) {
     Vec3d place;
     EXPECT_FALSE(PreciseCamera_Position(1, nullptr, false, place));
     EXPECT_FALSE(PreciseCamera_Update(4, c.pose, c.angles, c.position));
+}
+
+TEST_F(Precise, MovingObjectsAreSeenBetweenWholeUnits) {
+    const int followed = 0, kart = 0, flame = 0;  // only their addresses count
+    CameraCase c;
+    c.pose.followed = &followed;
+    c.pose.followedOffset = {0.5, 0, 0};
+    ASSERT_TRUE(PreciseCamera_Update(0, c.pose, c.angles, c.position));
+    PreciseCamera_BuildMatrix(0, c.angles, c.position, c.matrix);
+    const auto shiftOf = [](const void* object, bool withHeight) {
+        Vec3d camera, own;
+        EXPECT_TRUE(PreciseCamera_Position(0, nullptr, true, camera) && PreciseCamera_Position(0, object, withHeight, own));
+        const Vec3d shift = camera - own;
+        return std::array{shift.x, shift.y, shift.z};
+    };
+    PreciseObject_SetFraction(&kart, {0.25, 0.5, 0.75});
+    PreciseObject_Follow(&flame, &kart);
+    for (const void* const object : {&kart, &flame}) {
+        EXPECT_EQ(shiftOf(object, true), (std::array{0.25, 0.5, 0.75}));
+        EXPECT_EQ(shiftOf(object, false), (std::array{0.25, 0., 0.75})) << "a reflection doesn't rise with its object";
+    }
+    PreciseObject_Follow(&flame, &followed);
+    EXPECT_EQ(shiftOf(&flame, true), shiftOf(&followed, true));
+    EXPECT_NE(shiftOf(&flame, true)[0], 0);
+    PreciseObject_Forget(&flame);
+    PreciseObject_Forget(&kart);
+    EXPECT_EQ(shiftOf(&flame, true), (std::array{0., 0., 0.}));
+    EXPECT_EQ(shiftOf(&kart, true), (std::array{0., 0., 0.}));
 }
 
 TEST_F(Precise, QuadsFaceTheCamera) {

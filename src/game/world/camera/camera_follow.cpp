@@ -13,6 +13,7 @@
 #include "game/world/camera/camera_walls.h"
 #include "game/world/collision/coll.h"
 #include "game/world/collision/collision_block.h"
+#include "game/world/kart/kart_body.h"
 #include "game/world/race/battle_score.h"
 #include "psx/gte/precise_camera.h"
 #include <cstdlib>
@@ -80,7 +81,7 @@ CameraPose placeBehind(const RaceCamera& camera, const Driver& driver, const Cha
     const i32 yaw = driver.headingYaw + driver.yawDelta - driver.wallTurn + (camera.flags & CameraFlag::LookBack ? Backward : 0) + Backward;
     const SinCos slope = between(2 * camera.pitchFilter), turn = Math_SinCos(yaw);
     const i64 flat = i64(distance) * slope.cosine >> 12;
-    const LVec3 kart = Camera_KartPlace(driver);
+    const LVec3 kart = Kart_ShownPlace(driver);
     CameraPose pose{};
     pose.eye = {kart.x + i32(flat * turn.sine >> 12), kart.y + i32(i64(distance) * slope.sine >> 12) + entry.cameraHeight * 256,
                 kart.z + i32(flat * turn.cosine >> 12)};

@@ -3,6 +3,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/view/camera_view.h"
 #include "game/world/camera/camera_place.h"
+#include "game/world/kart/kart_body.h"
 #include <algorithm>
 #include <cstdlib>
 
@@ -13,8 +14,6 @@ constexpr i32 FarBlend = 4096;
 Vec3d exact(const LVec3& v) { return Vec3d{double(v.x), double(v.y), double(v.z)} * (1. / 256); }
 SVec3 whole(const LVec3& v) { return {i16(v.x >> 8), i16(v.y >> 8), i16(v.z >> 8)}; }
 }  // namespace
-
-LVec3 Camera_KartPlace(const Driver& driver) { return {driver.position.x, driver.position.y + driver.ride, driver.position.z}; }
 
 void Camera_GlideFromLastMode(RaceCamera& camera, const Driver& driver, const CameraView& out, CameraPose& pose) {
     if (camera.mode != camera.previousMode && !(camera.flags & ids::CameraFlag::Reset)) {
@@ -44,7 +43,7 @@ void Camera_ShowPose(const RaceCamera& camera, const Driver& driver, const Camer
     out.angles.z = roll;
 
     const SVec3 target = whole(pose.target);
-    const LVec3 kart = Camera_KartPlace(driver);
+    const LVec3 kart = Kart_ShownPlace(driver);
     const Vec3d fraction = Vec3d{double(kart.x & 255), double(kart.y & 255), double(kart.z & 255)} * (1. / 256);
     const PreciseCameraPose precise{
         exact(pose.eye), exact(pose.target), {target.x, target.y, target.z}, pose.onGround ? &pose.ground : nullptr, driver.kartInstance.get(), fraction};

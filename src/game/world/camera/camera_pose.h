@@ -10,7 +10,6 @@ struct CameraPose {
     bool onGround;
 };
 
-LVec3 Camera_KartPlace(const Driver& driver);  // where the kart is shown, in 256ths of a world unit
 void Camera_ShowPose(const RaceCamera& camera, const Driver& driver, const CameraPose& pose, i16 roll, CameraView& out);
 // Call in each frame, before `Camera_ShowPose`: after a change of the mode the camera glides to its new place.
 void Camera_GlideFromLastMode(RaceCamera& camera, const Driver& driver, const CameraView& out, CameraPose& pose);

@@ -8,6 +8,7 @@
 #include "game/world/camera/camera_place.h"
 #include "game/world/camera/camera_pose.h"
 #include "game/world/camera/camera_walls.h"
+#include "game/world/kart/kart_body.h"
 #include <cstdlib>
 #include <cstring>
 
@@ -83,7 +84,7 @@ void aimAt(const RaceCamera& camera, const Driver& driver, CameraView& out) {
     const i32 aimHeight = out.position.y - (driver.position.y >> 8) - aim.distance.y;
     CameraPose pose{};
     pose.eye = {out.position.x * 256, out.position.y * 256, out.position.z * 256};
-    pose.target = Camera_KartPlace(driver);
+    pose.target = Kart_ShownPlace(driver);
     pose.target.y += aimHeight * 256;
     Camera_ShowPose(camera, driver, pose, 0, out);
 }
@@ -135,7 +136,7 @@ void placeOnOrbit(RaceCamera& camera, const Driver& driver, CameraView& out) {
     const OrbitMotion& orbit = camera.orbit.motion;
     Motion_OrbitStep(camera.orbit.motion, aim, driver.position, camera.orbit.reversed, place, angles);
     const auto [sine, cosine] = Math_SinCos(orbit.angle);
-    const LVec3 kart = Camera_KartPlace(driver);
+    const LVec3 kart = Kart_ShownPlace(driver);
     const i32 aimHeight = orbit.height - aim.distance.y;
     CameraPose pose{};
     pose.eye = {kart.x + (sine * orbit.radius >> 4), kart.y + orbit.height * 256, kart.z + (cosine * orbit.radius >> 4)};

@@ -13,6 +13,7 @@
 #include "game/world/kart/kart_steering.h"
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/light_band.h"
+#include "psx/gte/precise_camera.h"
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
@@ -121,7 +122,9 @@ void placeInstance(const Driver& d, Instance& kart) {
         Matrix_Compose(body, body, turn);
     }
     kart.matrix = body;
-    kart.matrix.t = {d.position.x >> 8, (d.position.y + d.ride) >> 8, d.position.z >> 8};
+    const LVec3 place = Kart_ShownPlace(d);
+    kart.matrix.t = {place.x >> 8, place.y >> 8, place.z >> 8};
+    PreciseObject_SetFraction(&kart, Vec3d{double(place.x & 255), double(place.y & 255), double(place.z & 255)} * (1. / 256));
     kart.scale[0] = i16(NeutralScale + d.bodyScale.x), kart.scale[1] = i16(NeutralScale + d.bodyScale.y), kart.scale[2] = i16(NeutralScale + d.bodyScale.z);
 }
 
@@ -162,7 +165,10 @@ void reflect(Driver& d, const Instance& kart) {
 }
 }  // namespace
 
+LVec3 Kart_ShownPlace(const Driver& d) { return {d.position.x + d.laneRest.x, d.position.y + d.laneRest.y + d.ride, d.position.z + d.laneRest.z}; }
+
 void Instance_ShowLikeKart(Instance& instance, const Driver& d) {
+    PreciseObject_Follow(&instance, d.kartInstance);
     for (int i = 0; i < Game().playerCount; ++i) instance.views()[i].view = d.invisibleTicks && i != d.driverId ? nullptr : &Game().viewRecords[i];
 }
 

@@ -8,5 +8,7 @@ void Kart_UpdateSteerAnimation(Thread* thread, Driver* driver);  // DriverSlot::
 // DriverSlot::Heading on a warp pad: the kart spins and rises between rings of light until it has vanished
 void Kart_WarpOutStep(Thread* thread, Driver* driver);
 
+LVec3 Kart_ShownPlace(const Driver& driver);  // where the kart is drawn, in 1/256 of a world unit
+
 // For an object that moves with a kart. If the kart is invisible, other players don't see the object.
 void Instance_ShowLikeKart(Instance& instance, const Driver& driver);

@@ -180,6 +180,15 @@ void Robot_Boost(RobotStep& s) {
     if (s.flags & (NavFlag::ShortBoost | NavFlag::LongBoost)) d.robotFlags |= RobotFlag::BoostSpeed;
 }
 
+static void findRest(RobotStep& s) {
+    const Driver& d = s.d;
+    if (!s.length) return;
+    const i64 way = std::min(d.navProgress, s.length << 8);
+    const auto rest = [&](i32 from, i32 to, i32 place) { return i16((from << 8) + (to - from) * way / s.length - place); };
+    const SVec3 &from = s.from->position, &to = s.to->position;
+    s.rest = {rest(from.x, to.x, d.pathPos.x), rest(from.y, to.y, d.groundY), rest(from.z, to.z, d.pathPos.z)};
+}
+
 bool Robot_PlaceOnLane(RobotStep& s) {
     Driver& d = s.d;
     s.part = s.length ? std::min((d.navProgress >> 8) * 4096 / s.length, 4096) : 0;
@@ -189,6 +198,7 @@ bool Robot_PlaceOnLane(RobotStep& s) {
     d.pathPos.x = between(from.x, to.x, s.part) << 8;
     d.pathPos.z = between(from.z, to.z, s.part) << 8;
     d.groundY = fps60Mode ? (from.y << 8) + ((to.y - from.y) * s.part >> 4) : between(from.y, to.y, s.part) << 8;
+    findRest(s);
     returnToLane(d);
     if (d.robotFlags & (RobotFlag::Returning | RobotFlag::Pushed)) return findGround(s);
     d.quadZone = s.from->zone;

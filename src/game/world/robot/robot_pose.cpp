@@ -104,6 +104,8 @@ void Robot_Publish(RobotStep& s) {
     d.rotation.z = i16(signedAngle(d.rotation.z));
     d.rotation.y = d.yawShown = i16((d.turnLean + d.steerOffset + d.rotation.y) & 4095);
     d.position = {d.pathPos.x + d.pushOffset.x, d.pathPos.y + d.pushOffset.y, d.pathPos.z + d.pushOffset.z};
+    const bool onLane = (d.kartFlags & KartFlag::OnGround) && !(d.robotFlags & (RobotFlag::Returning | RobotFlag::Pushed));
+    d.laneRest = {s.rest.x, onLane ? s.rest.y : i16(0), s.rest.z};
     d.zoneByte = d.quadZone;
     countEffects(d);
 }

@@ -9,6 +9,7 @@ struct RobotStep {
     i32 ticks;
     const NavFrame *from = nullptr, *to = nullptr;  // both ends of the present segment of the lane; on the way to the lane, `from` is Driver::returnFrame
     i32 length = 0;                                 // length of the segment, on the ground or in the air
+    SVec3 rest{};                                   // what whole units leave out of the place on the lane, in 1/256 of a world unit
     i32 part = 0;                                   // part of the segment that is done, 0 to 4096
     i32 advance = 0;                                // distance driven in this update, in 1/256 of a world unit
     u32 flags = 0, extra = 0;                       // NavFlag and NavExtra of the present segment, and of those passed in this update
