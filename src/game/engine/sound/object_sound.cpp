@@ -68,9 +68,8 @@ void Sound_UpdateAtInstance(u32* slot, i32 id, const Instance& instance) {
     }
     if (id == -1) return;
     const u32 word = Sound_WordAtInstance(instance);
-    if (!word) return;
     if (*slot)
-        Sound_UpdateHandle(*slot, word);
-    else
+        Sound_UpdateHandle(*slot, word);  // goes on silently while nobody is near
+    else if (word)
         *slot = Sound_PlayEffect(id, SoundPlain, word);
 }

@@ -11,6 +11,7 @@
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/level_sound.h"
 #include "game/engine/sound/music.h"
+#include "game/engine/sound/object_sound.h"
 #include "game/engine/sound/sequencer.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_bank.h"
@@ -544,6 +545,44 @@ TEST_F(SoundEngine, AfterAMaskTheSongIsAsQuietAsBefore) {
         EXPECT_EQ(Sound_State().slots[0].volume, moment.volume) << moment.stage << ", laps " << int(moment.laps);
         Music_StopAll();
     }
+}
+
+TEST_F(SoundEngine, TheSongFadesWhileTheScreenIsCovered) {
+    const struct {
+        i32 step, level;
+        bool fades;
+    } cases[] = {{LoadStep::None, Level::MarlinBay, false},
+                 {LoadStep::ChangeRequested, Level::MarlinBay, true},
+                 {LoadStep::ChangeRequested, Level::Garage, false},
+                 {LoadStep::RestartRequested, Level::Garage, true}};
+    for (const auto& c : cases) {
+        Music_Play(Song::Level, 0, nullptr, 0);
+        Globals().loadStep = c.step;
+        Globals().pendingModeArg = c.level;
+        for (int blank = 0; blank < 100; ++blank) LevelSound_UpdateStream(), play(1);
+        EXPECT_EQ(Sound_State().slots[0].volume, c.fades ? 0 : 190) << c.step << ", level " << c.level;
+        Music_StopAll();
+    }
+}
+
+// A cart that has reached the end of its path begins again far away.
+TEST_F(SoundEngine, AnObjectThatJumpsAwayIsNoLongerHeard) {
+    Game().playerCount = 1;
+    static auto& cart = Console_Static<Instance>();
+    u32 loop = 0;
+    const auto loudness = [&](i32 distance) {
+        cart.matrix.t = {0, 0, distance};
+        Sound_UpdateAtInstance(&loop, Sound::MineCart, cart);
+        return paramsOf(loop).volumeLeft;
+    };
+    EXPECT_EQ(loudness(20000), 0);
+    EXPECT_EQ(loop, 0u);
+    const i16 near = loudness(400);
+    const u32 handle = loop;
+    EXPECT_GT(near, 0);
+    EXPECT_EQ(loudness(20000), 0);
+    EXPECT_EQ(loudness(400), near);
+    EXPECT_EQ(loop, handle);
 }
 
 TEST_F(SoundEngine, ALoopThatPausesForAMomentDoesNotBeginAnew) {
