@@ -35,7 +35,6 @@ void ApLevel_RequestLoad(i32 level) {
     g.transitionTarget = -1;
     g.loadStep = LoadStep::ChangeRequested;
     RaceEntry_OnLevelRequest(level);
-    LevelSound_OnRequest(level);
 }
 
 void Game_ApplyPendingModes() {

@@ -1,5 +1,6 @@
 #include "game/engine/sound/level_sound.h"
 
+#include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/sound.h"
 #include "game/asks/custom_tracks.h"
@@ -17,7 +18,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 NoEvent = -1;
-constexpr i32 CoverStep = 4, QuietStep = 40, FadeStep = 8;  // CoverStep: slow, since the screen is being covered meanwhile
+constexpr i32 CoverStep = 2, QuietStep = 40, FadeStep = 8;
 constexpr const char* SoundArchive = "\\sounds\\kart.hwl;1";
 enum StreamState : i32 { PlaysFromDrive = 2, Fades = 4 };
 
@@ -78,17 +79,19 @@ void LevelSound_OnVerticalBlank() {
     if (!Globals().soundLock) Sound_Update();
 }
 
+static void fadeWhileScreenIsCovered() {
+    const GameGlobals& g = Globals();
+    const bool leaves = g.loadStep == LoadStep::ChangeRequested && hasOwnSound(g.pendingModeArg);
+    if (g.currentSongActive && (leaves || g.loadStep == LoadStep::RestartRequested)) Music_SetSongVolume(g.currentSong, 0, CoverStep);
+}
+
 void LevelSound_UpdateStream() {
     const GameGlobals& g = Globals();
+    fadeWhileScreenIsCovered();
     if (!g.xaDiscMode)
         Xa_UpdateStream();
     else if (g.xaStopRequest)
         Xa_Stop();
-}
-
-void LevelSound_OnRequest(i32 level) {
-    const GameGlobals& g = Globals();
-    if (hasOwnSound(level) && g.currentSongActive) Music_SetSongVolume(g.currentSong, 0, CoverStep);
 }
 
 void LevelSound_OnLeave() {

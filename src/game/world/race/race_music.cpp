@@ -100,7 +100,8 @@ i16 nextStage(const GameState& game) {
 }  // namespace
 
 void RaceMusic_Update(GameState& game) {
-    if (!hasRaceMusic(game)) return;
+    const bool ends = Globals().loadStep < LoadStep::None;  // the song fades out, since another level or a restart was asked for
+    if (!hasRaceMusic(game) || ends) return;
     i16& stage = game.race.musicStage;
     stage = nextStage(game);
     if (stage < Stage::Race || stage >= Stage::Result) return;
