@@ -39,7 +39,7 @@ TEST(Boot, TheMenuOpensWithoutItsLevel) {
     const ProgramEnd end =
         play.run({"--disc", TestDisc_Image("menu")}, {"VEK_DEV_FAST=1", "VEK_DEV_HIDDEN=1", "VEK_DEV_PAD=menu+10:X", "VEK_DEV_EXIT_FRAME=300"});
     EXPECT_EQ(end.status, 0) << end.err;
-    EXPECT_TRUE(end.said("The ground of the level is damaged.")) << end.out;
+    EXPECT_TRUE(end.said("The level is damaged.")) << end.out;
     EXPECT_EQ(end.loads("screen1"), 1);
 }
 

@@ -17,6 +17,7 @@ void setWord(Blob& blob, std::size_t at, u32 word) { std::memcpy(blob.data() + a
 constexpr std::size_t directoryEntry(int index) { return 8 + 8 * std::size_t(index); }
 std::size_t levelFile(const Blob& archive, int level) { return wordAt(archive, directoryEntry(ids::Archive::level(level) + 1)) * UserBytes; }
 void loseGround(Blob& archive, int level) { setWord(archive, levelFile(archive, level) + 4, sizeof(LevelHeader)); }
+void loseAll(Blob& archive, int level) { setWord(archive, levelFile(archive, level), 0); }  // the first word is the length of the level's data
 void breakPointers(Blob& archive, int index) {
     const std::size_t file = std::size_t(wordAt(archive, directoryEntry(index))) * UserBytes, payload = wordAt(archive, file);
     const std::size_t firstLink = wordAt(archive, file + 4 + payload + 4);
@@ -31,7 +32,7 @@ void Damage_Archive(Blob& archive, Damage damage) {
         if (damage == Damage::Level) breakPointers(archive, file);
     }
     if (damage == Damage::Ground) loseGround(archive, 0);
-    if (damage == Damage::Menu) loseGround(archive, ids::Level::MainMenu);
+    if (damage == Damage::Menu) loseAll(archive, ids::Level::MainMenu);
 }
 
 void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage) {
