@@ -76,7 +76,7 @@ void drawTrack(const MapPicture& map) {
     for (const i32 half : {i32(Icon::TrackMap0), i32(Icon::TrackMap1)}) {
         const IconEntry* const icon = Game().iconTable[half];
         Prim_AddIconGT4(icon, map.x, y, arena(), Game().textOtEntry, Plain, 0, FullSize / map.shrink);
-        if (icon) y += (icon->layout.v2 - icon->layout.v0) / map.shrink;
+        y += (icon ? icon->layout.v2 - icon->layout.v0 : map.record->height / 2) / map.shrink;
     }
 }
 
