@@ -49,6 +49,16 @@ std::vector<Mesh> shockwave(int clouds) {  // a ring of light that runs over the
         },
         BlastFrames);
 }
+std::vector<Mesh> orb() {  // a ball with a flickering light around it
+    constexpr double Middle = 64, Radius = 40;
+    constexpr int Flickers = 5;
+    return animate(
+        [](Mesh& m, double time) {
+            m.ball({0, Middle, 0}, {Radius, Radius, Radius}, rgb(0x808080), 6);
+            glow(m, {0, Middle, 0}, 84 + 12 * wave(time));
+        },
+        Flickers);
+}
 std::vector<Mesh> bubble(const Colour& colour, double radius) {
     return animate([&](Mesh& m, double) { m.ball({0, 40, 0}, {radius, radius, radius}, colour, 10); }, 2);
 }
@@ -230,6 +240,7 @@ std::vector<Mesh> Effects_Frames(int id) {
     case BurstExplosion2: return burst(64, 0, 1);
     case ShockwaveTnt: return shockwave(4);
     case ShockwaveBurst: return shockwave(0);
+    case WarpBall: return orb();
     case ShieldDark: return shell(200, 4);
     case ShieldPlain: return shell(190, 2);
     case ShieldHighlight: return shell(182, 1);
@@ -266,7 +277,8 @@ std::optional<EffectColour> Effects_ColourOf(int modelId) {
     case BurstExplosion:
     case BurstExplosion2:
     case ShockwaveBurst:
-    case ShockwaveTnt: return {{modelId, Flames}};
+    case ShockwaveTnt:
+    case WarpBall: return {{modelId, Flames}};
     case ShockwaveNitro: return {{ShockwaveTnt, Green}};
     case ShieldDark:
     case ShieldPlain: return {{modelId, Blue}};

@@ -191,7 +191,6 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case Missile: return missile();
     case Bomb: return bomb();
     case Snowball: return ball(White, 90);
-    case WarpBall: return ball(rgb(0xFF9020), 40);
     case QuennaFruit: return fruit(40);
     case HudFruit: return fruit(0);                   // the fruit's middle is at height 0, because the game turns the fruit about that point
     case Crystal: return crystal(rgb(0xB060F0), 56);  // 56 is half of the crystal's height, so the crystal stands on the ground

@@ -331,7 +331,7 @@ void WarpBall_Launch(Driver& d) {
     game.gameMode |= GameMode::WarpBallOut;
     Thread* const thread = instance->thread;
     thread->destroy = callback<endBall>;
-    instance->matrix.t = {d.position.x >> 8, d.position.y >> 8, d.position.z >> 8};
+    instance->matrix = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0, {d.position.x >> 8, d.position.y >> 8, d.position.z >> 8}};
     Sound_PlayAtInstance(Sound::WarpBallLaunch, *instance);
     if (Kart_IsHuman(d)) VoiceLine_RequestForDriver(ids::VoiceLine::UsesWarpBall, &d, VoiceLineEveryone);
 

@@ -539,6 +539,7 @@ TEST(Weapon, AStrongWarpBallFliesOnFromItsHit) {
         scene.lead(Leader);
         const Thread* const ball = scene.find(Bucket::Tracking, Model::WarpBall);
         ASSERT_TRUE(ball);
+        EXPECT_TRUE(ball->instance->matrix.m[1][1]) << "without a rotation nobody sees it";
         LVec3 before = ball->instance->matrix.t;
         double longest = 0, highest = 0;
         int hits = 0;
