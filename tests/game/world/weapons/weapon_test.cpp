@@ -537,7 +537,7 @@ TEST(Weapon, AStrongWarpBallFliesOnFromItsHit) {
         scene.kart(User).fruitCount = JuicedFruit;
         scene.use(User, Weapon::WarpBall);
         scene.lead(Leader);
-        const Thread* const ball = scene.find(Bucket::Tracking, Model::WarpBall);
+        Thread* const ball = scene.find(Bucket::Tracking, Model::WarpBall);
         ASSERT_TRUE(ball);
         EXPECT_TRUE(ball->instance->matrix.m[1][1]) << "without a rotation nobody sees it";
         LVec3 before = ball->instance->matrix.t;
@@ -547,13 +547,14 @@ TEST(Weapon, AStrongWarpBallFliesOnFromItsHit) {
             const bool wasBlown = scene.kart(Victim).kartState == KartState::Blasted;
             scene.step();
             hits += !wasBlown && scene.kart(Victim).kartState == KartState::Blasted;
-            if (!scene.find(Bucket::Tracking, Model::WarpBall)) break;
+            if (!scene.find(Bucket::Tracking, Model::WarpBall) || Thread_Object<WarpBall>(ball)->endStep) break;
             const LVec3& at = ball->instance->matrix.t;
             longest = std::max(longest, std::hypot(at.x - before.x, at.z - before.z));
             highest = std::max(highest, std::abs(double(at.y - before.y)));
             before = at;
         }
         EXPECT_EQ(hits, 1);
+        scene.step();
         EXPECT_EQ(scene.kart(Leader).kartState, KartState::Blasted);
         EXPECT_LT(longest, sixty ? 75 : 150) << "112 in 1/30 s, and somewhat more when it joins the path";
         EXPECT_LT(highest, 100);
