@@ -10,7 +10,8 @@
 #include "game/engine/view/view_setup.h"
 #include "game/engine/view/world_entries.h"
 #include "psx/gpu/draw_env_packet.h"
-#include "psx/gte/pgeo.h"
+#include "psx/gte/precise_camera.h"
+#include "psx/gte/precision_cache.h"
 
 #include <algorithm>
 #include <cmath>
@@ -90,7 +91,8 @@ u32 colourAt(i32 depth, i32 projection) {
     return shade > 0 ? u32(shade) * 0x010101u : 0;
 }
 
-void projectGrid(const CameraView& view, const Shadow& shadow, const LVec3& place, u32 (&screen)[9], i32& depth) {
+void projectGrid(const CameraView& view, const Instance& kart, const Shadow& shadow, const LVec3& place, u32 (&screen)[9], i32& depth) {
+    constexpr int Scale = 2;  // `place` and `half` are multiplied by 2 to this power
     Matrix drawn;
     Matrix_Compose(drawn, view.matrix, shadow.rotation);
     Gte_LoadViewRotation(view);
@@ -98,6 +100,10 @@ void projectGrid(const CameraView& view, const Shadow& shadow, const LVec3& plac
     gte.tr[0] = place.x;
     gte.tr[1] = place.y;
     gte.tr[2] = place.z;
+    GteMatrix rotation{};
+    std::copy(&shadow.rotation.m[0][0], &shadow.rotation.m[0][0] + 9, &rotation.m[0][0]);
+    const i32 position[3] = {kart.matrix.t.x, kart.matrix.t.y, kart.matrix.t.z};
+    PreciseObject_RegisterMatrix(view.number, gte.transform[0], rotation, position, &kart, Scale);
     const i16 x[3] = {i16(-shadow.half[0]), 0, i16(shadow.half[0])}, z[3] = {i16(shadow.half[1]), 0, i16(-shadow.half[2])};
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) GeomLib_LoadVertex(column, {x[column], 0, z[row]});
@@ -120,6 +126,7 @@ void addQuad(PrimArena& arena, u32* entry, const u32 (&screen)[9], u32 quad, con
     packet[1] = SemiTransparentQuad | colour;
     for (int i = 0; i < 4; ++i) {
         packet[2 + 2 * i] = screen[corner[i]];
+        if (Pgeo_On()) PrecisionCache_CopyXY(&packet[2 + 2 * i], &screen[corner[i]], screen[corner[i]]);
         packet[3 + 2 * i] = words[i] | uv[u32(i) ^ mirrored];
     }
     GpuShim_AddPrim(entry, packet);
@@ -140,9 +147,9 @@ void drawShadow(PrimArena& arena, const CameraView& view, const Instance& kart, 
     if (place.z < BehindView) return;
     const u32 colour = colourAt(place.z / 4, view.projectionDistance);
     if (!colour) return;
-    u32 screen[9];
+    static u32 screen[9];  // not on the stack: precise copies of the screen positions are found by their addresses
     i32 depth = 0;
-    projectGrid(view, shadow, place, screen, depth);
+    projectGrid(view, kart, shadow, place, screen, depth);
     u32* const entry = View_WorldEntry(view, (depth >> 8) + kart.otBiasNear);
     for (u32 quad = 0; quad < QuadsPerShadow; ++quad) addQuad(arena, entry, screen, quad, quad % 2 ? textures.behind : textures.ahead, colour);
 }
