@@ -11,7 +11,6 @@
 #include "game/engine/rumble.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/surface.h"
-#include "game/engine/whole_frame.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_particles.h"
 #include "game/world/kart/kart_turbo.h"
@@ -192,7 +191,7 @@ void Kart_EffectsStep(Thread* thread, Driver* driver) {
     if (human) feelGround(d);
     if (Game().playerCount < 2) raiseDust(d);
     burn(d);
-    if (isWholeFrame()) d.skidIndex = i16((d.skidIndex + 1) & 7);  // each piece of a skid mark is as long as the kart's way in 1/30 s
+    d.skidIndex = i16((d.skidIndex + 1) & 7);
     skid(d);
     puffExhaust(d, thread);
     if (d.kartInstance && d.invisibleTicks > 0) d.kartInstance->fade = 4096;

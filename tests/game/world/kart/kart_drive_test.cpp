@@ -133,6 +133,26 @@ TEST(KartDrive, TyresSkidOnTheBrakeAndWhenABoostEndsInASlide) {
     EXPECT_EQ(d.reserves, 0);
 }
 
+TEST(KartDrive, PiecesOfASkidMarkAreOfOneLength) {  // or the mark would flicker at its end
+    for (const bool sixtyFrames : {false, true}) {
+        KartScene scene(Oval, 1, sixtyFrames);
+        const Driver& d = scene.kart(0);
+        for (int frame = 0; frame < 40 * Second && d.driftTimer < 320; ++frame) {
+            scene.followLane(0, true);
+            scene.step();
+        }
+        ASSERT_EQ(d.kartState, KartState::Drifting);
+        const auto newestLength = [&d] {
+            const SVec3 &now = d.skids[d.skidIndex][0].inner, &before = d.skids[(d.skidIndex - 1) & 7][0].inner;
+            return Math_LengthFixed(now.x - before.x, now.y - before.y, now.z - before.z);
+        };
+        const i32 length = newestLength();
+        scene.step();
+        EXPECT_GT(length, 10);
+        EXPECT_NEAR(newestLength(), length, length / 4) << sixtyFrames;
+    }
+}
+
 TEST(KartDrive, AHeadOnBumpThrowsBothBackAlike) {
     constexpr i16 Speed = 6000, HalfTurn = 2048;
     WeaponScene scene(2);
