@@ -11,6 +11,7 @@
 #include "game/engine/sound/sound_format.h"
 #include "icons.h"
 #include "packed_frames.h"
+#include "samples.h"
 #include "skybox.h"
 #include "spare_fields.h"
 
@@ -239,23 +240,43 @@ void Variant_Archive(Blob& archive, u32 seed) {
     if (seed & VariantPart::Order) archive = reordered(std::move(archive), seed);
 }
 
-// The start's banks get no sound and no song, so menus have to find theirs in other banks.
-static void hideMenuSounds(Blob& archive) {
+// Puts every second sound into a bank that no level calls its own. The first song bank gets no song.
+static void splitSounds(Blob& archive) {
+    constexpr std::size_t Elsewhere = 40;
     const auto header = Blob_At<SoundArchiveHeader>(archive, 0);
-    const std::size_t songs = sizeof header + header.tableBytes - 2 * header.songBankCount, samples = songs - 2 * header.sampleBankCount;
-    const auto add = [&](std::size_t place, const auto& bank) {
-        Blob_At<u16>(archive, place) = u16(archive.size() / ArchiveFiles::Sector);
-        Blob_Add(archive, bank);
+    const std::size_t songs = sizeof header + header.tableBytes - 2 * header.songBankCount, banks = songs - 2 * header.sampleBankCount;
+    const auto sectorOf = [&](std::size_t place) -> u16& { return Blob_At<u16>(archive, place); };
+    const auto add = [&](std::size_t place, const Blob& bank) {
+        const u16 sector = u16(archive.size() / ArchiveFiles::Sector);
+        archive.insert(archive.end(), bank.begin(), bank.end());
         Blob_Pad(archive, ArchiveFiles::Sector);
+        sectorOf(place) = sector;
     };
-    add(samples + 2 * ids::SampleBank::Boot, u16(0));
-    add(songs, SongBankHeader{sizeof(SongBankHeader), 0, 0, 0});
+    const std::size_t usual = sectorOf(banks) * ArchiveFiles::Sector;
+    Blob halves[2], samples[2];
+    for (Blob& half : halves) Blob_Add(half, u16(SampleCount / 2));
+    auto at = archive.begin() + std::ptrdiff_t(usual + ArchiveFiles::Sector);
+    for (u16 i = 0; i < SampleCount / 2 * 2; ++i) {
+        const std::ptrdiff_t bytes = Blob_At<SoundSample>(archive, sizeof header + i * sizeof(SoundSample)).size * 8;
+        Blob_Add(halves[i & 1], i);
+        samples[i & 1].insert(samples[i & 1].end(), at, at + bytes);
+        at += bytes;
+    }
+    for (int i = 0; i < 2; ++i) {
+        Blob_Pad(halves[i], ArchiveFiles::Sector);
+        halves[i].insert(halves[i].end(), samples[i].begin(), samples[i].end());
+    }
+    add(banks, halves[0]);
+    for (std::size_t i = 1; i < header.sampleBankCount; ++i)
+        if (sectorOf(banks + 2 * i) * ArchiveFiles::Sector == usual) sectorOf(banks + 2 * i) = sectorOf(banks);
+    add(banks + 2 * Elsewhere, halves[1]);
+    Blob noSongs;
+    Blob_Add(noSongs, SongBankHeader{sizeof(SongBankHeader), 0, 0, 0});
+    add(songs, noSongs);
 }
 
 void Variant_Sounds(Blob& archive, u32 seed) {
-    if (seed & VariantPart::Sounds) {
-        Blob_At<u32>(archive, 0) = seed * 0x9E3779B9u;
-        hideMenuSounds(archive);
-    }
+    if (seed & VariantPart::Sounds) Blob_At<u32>(archive, 0) = seed * 0x9E3779B9u;
     if (seed & VariantPart::Sizes) FullSize_Sounds(archive);
+    if (seed & VariantPart::Sounds) splitSounds(archive);
 }

@@ -20,11 +20,11 @@
 
 using namespace ids;
 
-i32 Kart_EngineSoundId(const Driver* driver) {
-    const i32 player = driver->driverId;
-    const auto character = CharacterId(Globals().characterIds[player & 7] & 15);
-    return character == CharacterId::PipFlipper ? EngineSound::Pip0 + player : EngineSound::ofPlayer(player, info(character).engine);
+i32 Kart_EngineOfSeat(i32 seat) {
+    const auto character = CharacterId(Globals().characterIds[seat & 7] & 15);
+    return character == CharacterId::PipFlipper ? EngineSound::Pip0 + seat : EngineSound::ofPlayer(seat, info(character).engine);
 }
+i32 Kart_EngineSoundId(const Driver* driver) { return Kart_EngineOfSeat(driver->driverId); }
 
 static const EngineSoundEntry* engineOf(i32 id) {
     const GameGlobals& g = Globals();

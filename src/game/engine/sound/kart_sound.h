@@ -6,6 +6,7 @@ struct Driver;
 struct GameState;
 struct Thread;
 
+i32 Kart_EngineOfSeat(i32 seat);
 i32 Kart_EngineSoundId(const Driver* driver);
 bool Sound_StartEngine(i32 id, u32 word);  // word: from `Sound_Word`
 int Sound_UpdateEngine(i32 id, u32 word);  // returns 0 if no sound archive is loaded or `id` is unknown

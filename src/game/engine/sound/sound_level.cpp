@@ -4,12 +4,14 @@
 #include "core/ids/sound.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/custom_music.h"
+#include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/sequencer.h"
 #include "game/engine/sound/sound_bank.h"
 #include "game/engine/sound/sound_load.h"
 #include "game/engine/sound/sound_state.h"
 
+#include <algorithm>
 #include <vector>
 
 using namespace ids;
@@ -53,15 +55,34 @@ static void loadSongs(i32 bank) {
     Music_LoadSequenceStep();
 }
 
-// Which banks belong to menus, the garage and the endings is a guess. If the guess is wrong, other banks bring what these levels need.
-static void findMenuSounds() {
+static std::vector<u16> samplesFor(i32 level) {
+    static constexpr i32 OfMenus[] = {Sound::MenuMove, Sound::MenuChoose, Sound::MenuBack, Sound::MenuRefuse};
+    static constexpr i32 OfRaces[] = {Sound::WallBump,   Sound::Land,      Sound::Hop,     Sound::BumpHard,      Sound::TurboBoost, Sound::TyreSkid,
+                                      Sound::CrateBreak, Sound::StartBeep, Sound::StartGo, Sound::MissileLaunch, Sound::BombHit,    Sound::Lap};
     const SoundEngineState& s = Sound_State();
-    if (!Music_SongAt(Song::Level)) loadSongs(SongBank::Fallback);
     std::vector<u16> samples;
-    for (const i32 effect : {Sound::MenuMove, Sound::MenuChoose, Sound::MenuBack, Sound::MenuRefuse, Sound::MenuSlide})
-        if (u32(effect) < s.archiveHeader->effectCount) samples.push_back(s.effects[effect].sample);
+    const auto addEffect = [&](i32 id) {
+        if (u32(id) < s.archiveHeader->effectCount) samples.push_back(s.effects[id].sample);
+    };
+    const auto addEngine = [&](i32 id) {
+        if (const u32 entry = u32(EngineSound::tableEntry(id)); entry < s.archiveHeader->engineCount) samples.push_back(s.engineSounds[entry].sample);
+    };
+    std::ranges::for_each(OfMenus, addEffect);
+    if (level < Level::PrismHollow) {
+        std::ranges::for_each(OfRaces, addEffect);
+        for (i32 seat = 0; seat < Game().playerCount; ++seat) addEngine(Kart_EngineOfSeat(seat));
+        for (const i32 rival : {0, 1}) addEngine(EngineSound::Others0 + rival);
+    }
     for (i32 i = 0; s.songBank && i < s.songBank->instrumentCount; ++i) samples.push_back(s.instruments[i].sample);
     for (i32 i = 0; s.songBank && i < s.songBank->drumCount; ++i) samples.push_back(s.drums[i].sample);
+    return samples;
+}
+
+// Nobody knows which banks a disc has for menus, the garage and the endings, nor whether a track's bank holds the sounds that all tracks share. So what is
+// missing after the usual banks comes from wherever the disc has it.
+static void loadMissing(i32 level) {
+    if (!Music_SongAt(Song::Level)) loadSongs(SongBank::Fallback);
+    const std::vector<u16> samples = samplesFor(level);
     while (Sound_LoadBankWith(samples)) {}
 }
 
@@ -72,5 +93,5 @@ void Sound_LoadBanksForLevel(i32 level, i32 seats) {
     pushBank(effectsOf(level));
     if (level < Level::PrismHollow) pushRacers(seats);
     if (!CustomMusic_LoadSong()) loadSongs(songsOf(level));
-    if (level > Level::IronspireKeep) findMenuSounds();
+    loadMissing(level);
 }

@@ -133,7 +133,7 @@ bool Sound_LoadBankWith(std::span<const u16> samples) {
         if (found > best.found || (found && found == best.found && bytes < best.bytes)) best = {i32(i), found, bytes};
     }
     if (best.bank < 0 || !SoundBank_Push(best.bank, nullptr)) return false;
-    NativeLog_Print("[VEK] Disc: sample bank %d has %d sounds that the menus need\n", best.bank, int(best.found));
+    NativeLog_Print("[VEK] Disc: sample bank %d has %d sounds that were missing\n", best.bank, int(best.found));
     return Sound_LoadBankStep();
 }
 

@@ -80,20 +80,26 @@ protected:
     FreshSpu m_spu;
 };
 
-class OtherSoundArchive : public SoundEngine {  // its start's banks have neither sounds nor songs
+class OtherSoundArchive : public SoundEngine {  // half of all sounds are in a bank of which nobody tells, and the first song bank is empty
     void SetUp() override { start("elsewhere"); }
 };
 }  // namespace
 
-TEST_F(OtherSoundArchive, MenusFindTheirSounds) {
-    for (const i32 level : {Level::MainMenu, Level::Credits44}) {
-        Sound_LoadBanksForLevel(level, 0);
-        EXPECT_NE(Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain), 0u) << level;
+TEST_F(OtherSoundArchive, LevelsFindWhatTheirBanksLack) {
+    for (const i32 level : {Level::MainMenu, Level::Credits44, Level::MarlinBay, Level::PrismHollow}) {
+        Sound_LoadBanksForLevel(level, 8);
+        for (const i32 effect : {Sound::MenuMove, Sound::MenuChoose, Sound::MenuBack, Sound::MenuRefuse})
+            EXPECT_NE(Sound_PlayEffectDefault(effect, SoundPlain), 0u) << effect << " in level " << level;
+        if (level == Level::MarlinBay) {
+            for (const i32 effect : {Sound::Hop, Sound::TurboBoost, Sound::CrateBreak}) EXPECT_NE(Sound_PlayEffectDefault(effect, SoundPlain), 0u) << effect;
+            for (const i32 engine : {Kart_EngineOfSeat(0), EngineSound::Others0}) EXPECT_TRUE(Sound_StartEngine(engine, SoundWordDefault)) << engine;
+        }
         Xa_HandleEvent(AudioEvent::MenuSong39);
         play(30);
         int notes = 0;
         Sound_EachActiveVoice([&](const SoundVoice& voice) { notes += voice.kind == MusicVoice && Sound_State().pending[voice.voiceIndex].sampleAddress; });
         EXPECT_GT(notes, 0) << level;
+        Sound_StopAllEx(nullptr, 1, 1);
     }
 }
 
