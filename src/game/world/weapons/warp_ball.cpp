@@ -151,7 +151,7 @@ i32 steer(WarpBall& ball, LVec3& at) {
     const LVec3 goal = homes ? ball.chase.target->kartInstance->matrix.t : LVec3{next->position.x, next->position.y, next->position.z};
     const i32 x = goal.x - at.x, z = goal.z - at.z, distance = x * x + z * z, step = byTicks(Speed);
     const i32 rate = ball.startCount ? AtStart : distance > Far ? Gentle : std::max(Sharp - distance / 512, Gentle);
-    ball.heading = i16(Angle_StepToward(ball.heading, Math_Atan2(x, z), perFrame(rate)) & 4095);
+    ball.heading = i16(Angle_StepToward(ball.heading, Math_Atan2(x, z), rate) & 4095);
     const SinCos way = Math_SinCos(ball.heading);
     ball.speed.x = i16(way.sine * 7 >> 8);
     ball.speed.z = i16(way.cosine * 7 >> 8);
