@@ -131,7 +131,7 @@ void drawLine(i32 line) {
 }  // namespace
 
 Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& place, i32 yaw, SceneScript script) {
-    constexpr u32 Size = u32(sizeof(SceneObject)), SceneScale = 10240, KartScale = 8192;
+    constexpr u32 Size = u32(sizeof(SceneObject)), SceneScale = 10240, KartScale = 6400;
     constexpr i8 Nearer = -4;
     if (!model) {
         Thread* const camera =
