@@ -120,6 +120,7 @@ static bool openDevice() {
     if (!s.stream) return complain("SDL audio unavailable");
     s.device = SDL_GetAudioStreamDevice(s.stream);
     s.gain = 1;
+    s.removed = 0;
     if (!checkFormat()) return false;
     s.read = s.fill = 0;
     SDL_ClearAudioStream(s.stream);
@@ -158,7 +159,7 @@ static void replaceRemoved() {
         closeStream();
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
-    if (Audio_OpenStream()) s.removed = 0;
+    Audio_OpenStream();
 }
 
 bool Audio_Shutdown() {
