@@ -103,7 +103,7 @@ ModelRecord* Model_FindKart(i32 character) {
 }
 
 IconEntry* Icon_At(i32 group, i32 number) {
-    const IconGroup* const icons = Game().iconGroups[group];
+    const IconGroup* const icons = group >= 0 && group < i32(std::size(Game().iconGroups)) ? Game().iconGroups[group] : nullptr;
     return icons && icons->icons && number >= 0 && number < icons->count ? icons->icons[number].get() : nullptr;
 }
 
