@@ -49,6 +49,8 @@ Placement placeIn(const CameraView& view, const Instance& instance) {
             const auto& m = view.matrix.m[row];
             *place[row] = i32((i64(m[0]) * way[0] + i64(m[1]) * way[1] + i64(m[2]) * way[2]) >> 12);
         }
+    } else if (view.projectionDistanceCopy > 0) {
+        out.place.z = t.z * view.projectionDistance / view.projectionDistanceCopy;  // keeps its place and size in the picture while the view narrows
     }
     out.depth = out.place.z;
     out.isNear = out.depth < NearDepth && !isMover(instance);

@@ -1,0 +1,41 @@
+// Where and how clearly the views show instances.
+#include "core/ids/game_mode.h"
+#include "core/ids/model.h"
+#include "core/ids/object.h"
+#include "game/draw/instance_draw.h"
+#include "tests/support/model_scene.h"
+
+#include <gtest/gtest.h>
+
+using namespace ids;
+
+namespace {
+struct Views : ModelScene {
+    Views() : ModelScene(0, 2) {
+        game.overlayIndex = Overlay::Race;
+        Globals().viewDetailMasks[1] = InstanceFlag::VisibleMask;
+        for (int i = 0; i < 2; ++i) look(i, {0, 60, 0}, {0, 60, 1000});
+    }
+    const InstanceView& shown(Instance& instance, int number = 0) {
+        instance.flags |= InstanceFlag::VisibleMask;
+        begin();
+        Instances_DrawPass(game);
+        return instance.views()[number];
+    }
+};
+}  // namespace
+
+TEST(InstanceDraw, PicturesInTheDisplayStayWhileTheViewNarrows) {
+    Views scene;
+    Instance& fruit = *scene.add(scene.model(Model::QuennaFruit), {-100, 50, 400});
+    fruit.flags |= InstanceFlag::ViewRelative;
+    CameraView& view = scene.game.viewRecords[0];
+    view.projectionDistanceCopy = view.projectionDistance;
+    const auto column = [&] {
+        const LVec3& at = scene.shown(fruit).translation;
+        return double(at.x) * view.projectionDistance / at.z;
+    };
+    const double whole = column();
+    view.projectionDistance *= 2;
+    EXPECT_NEAR(column(), whole, 0.5);
+}
