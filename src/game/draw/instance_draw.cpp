@@ -4,6 +4,7 @@
 #include "core/ids/object.h"
 #include "game/draw/level_views.h"
 #include "game/draw/model_modes.h"
+#include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
@@ -247,12 +248,25 @@ bool setHaze(const Instance& instance, InstanceView& block, i32 depth) {
     return visible;
 }
 
+// In races, what moves about fades out before it reaches the camera: a rival who passes through it would fill the picture with the inside of his head.
+// Returns 4096 if the instance can't be seen any more.
+i32 nearFadeOf(const GameState& game, const CameraView& view, const Instance& instance, i32 depth) {
+    constexpr i32 Gone = 70, Whole = 120;  // distances in world units; the view's own kart is about 200 away
+    constexpr u32 Spared = InstanceFlag::ViewRelative | InstanceFlag::NoOrderingRun | InstanceFlag::DepthScale;
+    if (depth >= Whole || game.overlayIndex != Overlay::Race || instance.definition || (instance.flags & Spared)) return 0;
+    const Driver* const own = game.drivers[view.number];
+    if (own && own->kartInstance.get() == &instance) return 0;
+    return std::min((Whole - depth) * One / (Whole - Gone), One);
+}
+
 // Fills the instance's record for the view. False: the view doesn't show the instance.
 bool prepare(Pass& pass, const CameraView& view, Instance& instance, InstanceView& block) {
     const Placement at = placeIn(view, instance);
     block.translation = at.place;
     block.nearShift = i16(at.shift);
     if (!setHaze(instance, block, at.depth)) return false;
+    block.nearFade = i16(nearFadeOf(pass.game, view, instance, at.depth));
+    if (block.nearFade == One) return false;
     const ModelLod* const lod = chooseLod(view, instance, at.depth, block.lodIndex);
     block.lodHeader = const_cast<ModelLod*>(lod);
     if (!lod) return false;

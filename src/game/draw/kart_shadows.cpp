@@ -138,20 +138,20 @@ LVec3 placeInView(const CameraView& view, const LVec3& way) {
     return out;
 }
 
-void drawShadow(PrimArena& arena, const CameraView& view, const Instance& kart, const Shadow& shadow, const ShadowTextures& textures) {
+void drawShadow(PrimArena& arena, const CameraView& view, Instance& kart, const Shadow& shadow, const ShadowTextures& textures) {
     const LVec3& t = kart.matrix.t;
     const LVec3 way = {t.x - view.position.x, t.y - view.position.y, t.z - view.position.z};
     const i32 farthest = std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)});
     if (farthest > (view.projectionDistance <= 256 ? FarthestAxisSmall : FarthestAxis)) return;
     const LVec3 place = placeInView(view, way);
     if (place.z < BehindView) return;
-    const u32 colour = colourAt(place.z / 4, view.projectionDistance);
-    if (!colour) return;
+    const u32 shade = (colourAt(place.z / 4, view.projectionDistance) & 0xFF) * u32(4096 - kart.views()[view.number].nearFade) / 4096;
+    if (!shade) return;
     static u32 screen[9];  // not on the stack: precise copies of the screen positions are found by their addresses
     i32 depth = 0;
     projectGrid(view, kart, shadow, place, screen, depth);
     u32* const entry = View_WorldEntry(view, (depth >> 8) + kart.otBiasNear);
-    for (u32 quad = 0; quad < QuadsPerShadow; ++quad) addQuad(arena, entry, screen, quad, quad % 2 ? textures.behind : textures.ahead, colour);
+    for (u32 quad = 0; quad < QuadsPerShadow; ++quad) addQuad(arena, entry, screen, quad, quad % 2 ? textures.behind : textures.ahead, shade * 0x010101);
 }
 }  // namespace
 

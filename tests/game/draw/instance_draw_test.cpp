@@ -25,6 +25,26 @@ struct Views : ModelScene {
 };
 }  // namespace
 
+TEST(InstanceDraw, RivalsFadeOutBeforeTheCameraAndOnesOwnKartDoesNot) {
+    Views scene;
+    const Driver* const karts[] = {&scene.addKart(CharacterId(0), {0, 0, 300}, 0), &scene.addKart(CharacterId(1), {0, 0, 300}, 0)};
+    for (int i = 0; i < 2; ++i) scene.game.drivers[i] = const_cast<Driver*>(karts[i]);
+    for (int i = 0; i < 2; ++i) {
+        Instance& kart = *karts[i]->kartInstance;
+        i32 before = -1;
+        for (const i32 distance : {200, 110, 90, 40}) {
+            kart.matrix.t.z = distance;
+            const InstanceView own = scene.shown(kart, i), other = scene.shown(kart, 1 - i);
+            EXPECT_TRUE(own.flags & ViewFlag::Visible) << distance;
+            EXPECT_EQ(own.nearFade, 0) << distance;
+            EXPECT_EQ(bool(other.flags & ViewFlag::Visible), distance > 40) << distance;
+            EXPECT_GT(other.nearFade, before) << distance;
+            before = other.nearFade;
+        }
+        kart.matrix.t.z = 300;
+    }
+}
+
 TEST(InstanceDraw, PicturesInTheDisplayStayWhileTheViewNarrows) {
     Views scene;
     Instance& fruit = *scene.add(scene.model(Model::QuennaFruit), {-100, 50, 400});

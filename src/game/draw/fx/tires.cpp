@@ -158,10 +158,11 @@ int entriesNearer(int wheel, bool farSide) {
     return nearer;
 }
 
-void addPicture(PrimArena& arena, u32* entry, u32 colour, const TextureLayout& icon, const u8 (&order)[4]) {
+void addPicture(PrimArena& arena, u32* entry, u32 colour, TextureLayout icon, const u8 (&order)[4], bool fades) {
     constexpr int Words = 9;
     constexpr u32 Translucent = 0x02000000;
     u32* const packet = arena.cursor;
+    if (fades) icon.page &= u16(~TexturePageOpaque);  // half of the background shines through
     u32 texture[3];
     std::memcpy(texture, &icon, sizeof texture);
     const u32 uv[4] = {texture[0], texture[1], texture[2] & 0xFFFF, texture[2] >> 16};
@@ -199,7 +200,8 @@ Drawn drawWheel(int wheel, const Tyres& tyres, const InstanceView& view, Image i
     const u32 base = inReflection ? view.otBaseReflected : view.otBase;
     const u32 place = u32(std::clamp<i32>(slot, view.slotNear, std::max(view.slotNear, view.slotFar)));
     const u32 colour = view.flags & ids::ViewFlag::OwnBox ? OwnColours : tyres.colour;
-    addPicture(arena, static_cast<u32*>(console_ptr::decode(base + 4 * place)), colour, icon->layout, CornerOrders[picture.farSide * 2 + (wheel & 1)]);
+    addPicture(arena, static_cast<u32*>(console_ptr::decode(base + 4 * place)), colour, icon->layout, CornerOrders[picture.farSide * 2 + (wheel & 1)],
+               view.nearFade > 0);
     return Drawn::Yes;
 }
 
@@ -232,7 +234,8 @@ void drawKart(const Instance& kart, const Tyres& tyres, const InstanceView& view
 bool showsWheels(const InstanceView& view, int views, Image image) {
     using namespace ids::ViewFlag;
     const bool wanted = image == Image::Upright ? (view.flags & (Visible | Hidden)) == Visible : (view.flags & (Visible | Reflected)) == (Visible | Reflected);
-    return wanted && view.lodIndex <= (views <= 2 ? 2 : 0) && view.view && view.otBase && view.otBaseReflected;
+    constexpr i32 Faint = 3072;
+    return wanted && view.nearFade < Faint && view.lodIndex <= (views <= 2 ? 2 : 0) && view.view && view.otBase && view.otBaseReflected;
 }
 
 void drawAll(Thread* first, PrimArena* arena, int views, Image image) {

@@ -95,10 +95,13 @@ void putPlain(const ModelDrawContext& context, u32* at, u32 code, const u32 (&co
     Prim_StoreScreenTriple(at + 1, 2);
 }
 
+i16 hazeOf(const InstanceView& view) { return i16(view.haze + (4096 - view.haze) * view.nearFade / 4096); }
+
 void fadeColours(const ModelDrawContext& context, u32 (&colour)[3]) {
-    if (!context.view->haze) return;
+    const i16 haze = hazeOf(*context.view);
+    if (!haze) return;
     for (int i = 0; i < 3; ++i) gte.rgb[i].word = colour[i];
-    gte.ir[0] = context.view->haze;
+    gte.ir[0] = haze;
     Gte_Execute(GteCommand::DPCT);
     for (int i = 0; i < 3; ++i) colour[i] = gte.rgb[i].word;
 }
@@ -151,11 +154,13 @@ void emitShiny(const ModelDrawContext& context, const ModelTriangle& triangle, u
 
 // With haze, the background is darkened first, then the model's colours are added.
 void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle, u32* entry) {
-    if (!context.view->haze) return emitStandard(context, triangle, entry);
+    const i32 haze = hazeOf(*context.view);
+    if (!haze) return emitStandard(context, triangle, entry);
     u32 colour[3];
     std::copy_n(triangle.colour, 3, colour);
     fadeColours(context, colour);
-    const u32 cover = u32(std::clamp(4096 - context.view->haze, 0, 4095)) >> 4;
+    const u32 left = u32(std::clamp(4096 - haze, 0, 4095)) >> 4;
+    const u32 cover = context.view->nearFade ? left * left / 255 : left;  // right before the camera, a model must not become a dark patch
     u32* const words = context.arena->cursor + 1;
     words[0] = DrawMode::Subtract;
     words[1] = 0;
@@ -192,7 +197,8 @@ bool Model_EmitTriangle(const ModelDrawContext& context, const ModelTriangle& tr
 
 bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& triangle, u32 otBase) {
     const InstanceView& view = *context.view;
-    const u32 mode = context.instance->renderMode;
+    const bool fadesOut = view.nearFade && context.instance->renderMode == ModelMode::Standard;
+    const u32 mode = fadesOut ? u32(ModelMode::Ghostly) : context.instance->renderMode;
     if (mode == ModelMode::StandardByCommand) otBase = i32(triangle.command << 6) > 0 ? view.otBase : view.otBaseReflected;
     const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == mode; });
     if (look == std::end(Looks) || !otBase) return true;
