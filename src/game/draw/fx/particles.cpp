@@ -81,9 +81,17 @@ const IconEntry* pictureOf(const Particle& particle) {
 struct Axes2 {
     i32 acrossX, acrossY, alongX, alongY;  // vectors from the picture's middle to two of its edges
 };
-Axes2 axesOf(const Particle& particle, const TextureLayout& icon) {  // at full size, a texel is as large as a world unit
+// Smoke and dust shrink right before the camera, since a puff that the player drives through would cover the screen for a frame or two. 4096: full size
+i32 sizeAt(i32 depth) {
+    const int level = Game().overlayIndex;
+    if (level != ids::Overlay::Race && level != ids::Overlay::Hub) return One;
+    constexpr i32 Gone = 40 * Scale, Whole = 128 * Scale;
+    return std::clamp((depth - Gone) * One / (Whole - Gone), 0, One);
+}
+Axes2 axesOf(const Particle& particle, const TextureLayout& icon, i32 size) {  // at full size, a texel is as large as a world unit
     const i32 sizeA = has(particle, SizeA) ? particle.axis[SizeA].value : One, sizeB = has(particle, SizeB) ? particle.axis[SizeB].value : sizeA;
-    const i32 width = (icon.u1 - icon.u0) * Scale / 2 * sizeA / One, height = (icon.v2 - icon.v0) * Scale / 2 * sizeB / One;
+    const i32 width = (icon.u1 - icon.u0) * Scale / 2 * sizeA / One * size / One;
+    const i32 height = (icon.v2 - icon.v0) * Scale / 2 * sizeB / One * size / One;
     const i32 leaning = has(particle, Tilt) ? height * Math_Cos(particle.axis[Tilt].value) / One : height;
     const SinCos roll = has(particle, Roll) ? Math_SinCos(particle.axis[Roll].value) : SinCos{0, One};
     return {width * roll.cosine / One, width * roll.sine / One, -leaning * roll.sine / One, leaning * roll.cosine / One};
@@ -117,7 +125,7 @@ void drawPicture(Particle& particle, const CameraView& view, PrimArena& arena, c
     gte.tr[2] = middle.z;
     u32* const words = arena.cursor + 1;
     const TextureLayout& t = icon->layout;
-    projectPicture(axesOf(particle, t), words + 1);
+    projectPicture(axesOf(particle, t, sizeAt(middle.z)), words + 1);
     gte.rt = toView;
     for (i32& part : gte.tr) part = 0;
     if (gte.flag & GteFlag::Divide) return;

@@ -68,9 +68,9 @@ void feelGround(Driver& d) {
 }
 
 void burn(Driver& d) {
-    constexpr i32 Step = 20;
+    constexpr i32 Step = 20, Carried = 3;  // Carried: quarters of the kart's velocity; slower smoke would stay in front of the camera
     const bool burns = d.effectTimerB > 0 && d.kartState != KartState::MaskGrabbed;
-    if (burns) emit(d, Game().iconSmokering, KartParticles::Smoke, {0, 30 << 8, 0});
+    if (burns) emit(d, Game().iconSmokering, KartParticles::Smoke, {0, 30 << 8, 0}, {}, Carried);
     d.burnVolume = u8(Math_Clamp(d.burnVolume + perFrame(burns ? Step : -Step), 0, 255));
     updateLoop(d, KartLoop::Burn, d.burnVolume ? Sound::Burn : -1, d.burnVolume);
 }
