@@ -105,10 +105,13 @@ void drawTranslucent(const LevelPass& pass, const LevelBlock& block, bool nearPl
     }
 }
 
-void setTranslucentTexture(const LevelPass& pass) {
+// Discs may have the level's translucent texture at an unknown place. Then the block's own one stands in.
+void setTranslucentTexture(const LevelPass& pass, const LevelBlock& block) {
+    constexpr u32 Opaque = u32(TexturePageOpaque) << 16;
     LevelScratch& scratch = Scratch().level;
-    scratch.texWord0 = pass.translucentTexture ? pass.translucentTexture[0] : 0;
-    scratch.texWord1 = pass.translucentTexture ? pass.translucentTexture[1] : 0;
+    const TextureLayout* const own = pass.translucentTexture ? nullptr : Block_FarTexture(block);
+    scratch.texWord0 = pass.translucentTexture ? pass.translucentTexture[0] : own ? Texture_FirstWord(*own) : 0;
+    scratch.texWord1 = pass.translucentTexture ? pass.translucentTexture[1] : own ? Texture_SecondWord(*own) & ~Opaque : 0;
     scratch.subUvTable = nullptr;
     scratch.quadOrient = 0;
     for (i32& part : gte.fc) part = 0;
@@ -202,8 +205,8 @@ bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, cons
 
 bool LevelMesh_DrawTranslucentBlockList(const LevelPass& pass, const LeafLink* leaves) {
     const NearBlockCollection collection(pass);
-    setTranslucentTexture(pass);
     return forEachVisible(pass, leaves, TranslucentBytes, [&](const LevelBlock& block) {
+        setTranslucentTexture(pass, block);
         if (LevelBlock_ProjectChecked(pass.mesh.vertices, block, ownPoints(), PointData::Second))
             drawTranslucent(pass, block, false);
         else
@@ -228,8 +231,8 @@ bool LevelDraw_DetailBlocks(const LevelPass& pass, const SplitFamily& family) {
 }
 
 bool LevelDraw_TranslucentBlocks(const LevelPass& pass) {
-    setTranslucentTexture(pass);
     return forEachNear(pass, TranslucentBytes, [&](const LevelBlock& block) {
+        setTranslucentTexture(pass, block);
         LevelBlock_Project(pass.mesh.vertices, block, ownPoints(), PointData::Second);
         drawTranslucent(pass, block, true);
     });

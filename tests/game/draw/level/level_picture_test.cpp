@@ -52,6 +52,19 @@ TEST_F(LevelPictures, NoHolesCloseToTheGround) {
     }
 }
 
+TEST_F(LevelPictures, WaterIsWaterWithoutTheLevelsOwnTexture) {
+    constexpr int Drains = 6;
+    LevelScene scene(Drains, 1);
+    scene.look(0, {2000, 160, 5400}, {4000, 0, 7000});
+    const CapturedPicture usual = picture(scene);
+    scene.level.translucentTexture = nullptr;
+    const CapturedPicture other = picture(scene);
+    int differences = 0;
+    for (std::size_t i = 0; i < usual.pixels.size(); ++i) differences += std::abs(usual.pixels[i] - other.pixels[i]) > 24;
+    EXPECT_LT(differences, int(usual.pixels.size() / 100));
+    writeForLooking(other, "water");
+}
+
 TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
     LevelScene scene(1, 1);
     takeSkyAway(scene);
