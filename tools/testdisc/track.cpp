@@ -7,9 +7,10 @@ namespace {
 constexpr double RowLength = 700, Shoulder = 170;
 constexpr double FieldBlock = 1024;
 constexpr std::size_t MostCheckpoints = 48;
-constexpr i8 BehindFloats = 11;  // steps by which a pool's water is drawn earlier, so that its waves don't cover floating things
-// steps by which ground under water is drawn earlier than usual; the wet part of a kart is drawn only 12 steps earlier
-constexpr i8 BehindWetKarts = 24;
+// steps by which a pool's water is drawn earlier than usual, so that its waves don't cover floating things. The wet part of a kart is drawn 12 steps earlier, and
+// a piece of water is about 5 steps long.
+constexpr i8 BehindFloats = 7;
+constexpr i8 BehindWetKarts = 24;  // the same for the ground under water
 constexpr u32 Floor = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, Wall = ids::QuadFlag::Wall;
 constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // ground from which the mask carries a kart back to the road
 constexpr u8 NoCheckpoint = 255;

@@ -6,6 +6,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "game/draw/fx/skids.h"
+#include "game/draw/fx/wakes.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -175,7 +176,10 @@ void Effects_FramePasses(GameState& game) {
     }
     noted("turbo", [&] { Instance_CopyViewState(bucket(Bucket::Turbo)); });
     for (int i = 0; i < game.playerCount; ++i)
-        for (int karts : {Bucket::Player, Bucket::Robot}) noted("skids", [&] { Skids_Draw(bucket(karts), game.viewRecords[i]); });
+        for (int karts : {Bucket::Player, Bucket::Robot}) {
+            noted("skids", [&] { Skids_Draw(bucket(karts), game.viewRecords[i]); });
+            noted("wakes", [&] { Wakes_Draw(bucket(karts), game.viewRecords[i]); });
+        }
 }
 
 void Effects_FramePassesIfEnabled(GameState& game) {

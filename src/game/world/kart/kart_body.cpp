@@ -1,4 +1,5 @@
 #include "game/world/kart/kart_body.h"
+#include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
@@ -128,29 +129,15 @@ void placeInstance(const Driver& d, Instance& kart) {
     kart.scale[0] = i16(NeutralScale + d.bodyScale.x), kart.scale[1] = i16(NeutralScale + d.bodyScale.y), kart.scale[2] = i16(NeutralScale + d.bodyScale.z);
 }
 
-void reflect(Driver& d, const Instance& kart) {
-    constexpr i32 Deepest = -79, Pale = 2048;
-    Instance* const image = d.reflection;
-    if (!image) return;
+void splash(Driver& d, Instance& kart) {
+    constexpr i32 Deepest = -79, Growth = 512;
     const i32 height = kart.matrix.t.y;
-    if (height < Deepest || height >= 0 || !(kart.flags & InstanceFlag::WaterSplit)) {
-        image->flags |= InstanceFlag::Hidden;
-        d.reflectionScale = 0;
-        return;
-    }
-    const bool fast = Game().playerCount == 1 && d.speed > 3072 && d.velocity.y >= -511;
-    const int drops = !fast ? 0 : d.reflectionScale ? 1 : 10;
-    d.reflectionScale = One;
-    image->flags &= ~InstanceFlag::Hidden;
-    Instance_ShowLikeKart(*image, d);
-    image->model = kart.model;
-    image->fade = Pale;
-    image->animIndex = kart.animIndex, image->animFrame = kart.animFrame;
-    Matrix_FromAngles(image->matrix, {0, d.headingYaw, 0});
-    for (auto& row : image->matrix.m) row[1] = i16(-row[1]);  // turns the image upside down
-    image->matrix.t = {kart.matrix.t.x, 0, kart.matrix.t.z};
-    std::fill(std::begin(image->scale), std::end(image->scale), d.reflectionScale);
-    image->otBiasNear = i8(kart.otBiasNear + 1), image->otBiasFar = i8(kart.otBiasFar - 1);
+    const bool staysIn = d.wake && (Kart_Ground(d).flags & TerrainFlag::Splash);  // deep in the water a kart touches only the ground
+    const bool isInWater = height >= Deepest && height < 0 && ((kart.flags & InstanceFlag::WaterSplit) || staysIn);
+    if (isInWater) kart.flags |= InstanceFlag::WaterSplit;
+    const bool fast = isInWater && Game().playerCount == 1 && d.speed > 3072 && d.velocity.y >= -511;
+    const int drops = !fast ? 0 : d.wake ? 1 : 10;
+    d.wake = i16(Math_StepToward(isInWater ? One : 0, d.wake, perFrame(Growth)));  // softly, since a bumping kart leaves the water again and again
     std::optional<ParticlesOfThisFrame> all;
     if (drops > 1) all.emplace();
     for (int i = 0; i < drops; ++i)
@@ -185,7 +172,7 @@ void Kart_UpdateBodyPose(Thread*, Driver* driver) {
     evenOutRide(d);
     d.wallTurn = easeOut(d.wallTurn);
     placeInstance(d, *kart);
-    reflect(d, *kart);
+    splash(d, *kart);
 }
 
 void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/driver.h"
 
-// DriverSlot::BodyPose: places, tilts and squeezes the kart's model, and shows its reflection on water
+// DriverSlot::BodyPose: places, tilts and squeezes the kart's model, and splashes in water
 void Kart_UpdateBodyPose(Thread* thread, Driver* driver);
 void Kart_UpdateSteerAnimation(Thread* thread, Driver* driver);  // DriverSlot::SteerAnimation: the racer turns the steering wheel
 // DriverSlot::Heading on a warp pad: the kart spins and rises between rings of light until it has vanished

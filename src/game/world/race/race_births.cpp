@@ -124,14 +124,7 @@ void startRobotEngines() {
 }
 }  // namespace
 
-Driver* Race_BirthPlayerDriver(i32 seat) {
-    constexpr u32 MirrorImage = InstanceFlag::Mirrored | InstanceFlag::Hidden | 6u << InstanceFlag::BlendShift;  // 6: translucent
-    Driver* const driver = birth(seat, Bucket::Player, Model::PlayerKart, nullptr, "player");
-    if (!driver) return nullptr;
-    driver->reflection = Birth3D(driver->kartInstance->model, "reflection", driver->kartInstance->thread);
-    if (driver->reflection) driver->reflection->flags |= MirrorImage;
-    return driver;
-}
+Driver* Race_BirthPlayerDriver(i32 seat) { return birth(seat, Bucket::Player, Model::PlayerKart, nullptr, "player"); }
 
 Driver* Race_BirthAiDriver(i32 seat) {
     constexpr i32 LeastPause = 300;

@@ -12,6 +12,7 @@
 #include "game/engine/sound/sound.h"
 #include "game/engine/surface.h"
 #include "game/world/kart/apply_stats.h"
+#include "game/world/kart/kart_body.h"
 #include "game/world/kart/kart_contact.h"
 #include "game/world/kart/kart_drift.h"
 #include "game/world/kart/kart_effects.h"
@@ -746,6 +747,25 @@ TEST(KartDrive, ComesCloserToTheFinish) {
     EXPECT_EQ(backward, 0);
     EXPECT_EQ(wrongWay, 0);
     EXPECT_GT(sum, lap);
+}
+
+TEST(KartDrive, StaysInTheWaterWhereOnlyTheGroundIsTouched) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    const auto isInWater = [&d](i32 height, i32 ground, bool touchesSurface) {
+        u32& flags = d.kartInstance->flags;
+        flags = touchesSurface ? flags | InstanceFlag::WaterSplit : flags & ~InstanceFlag::WaterSplit;
+        d.position.y = height * 256;
+        d.terrain = &Surface_For(ground);
+        const i16 before = d.wake;
+        Kart_UpdateBodyPose(d.kartInstance->thread, &d);
+        EXPECT_EQ(d.wake > before, bool(flags & InstanceFlag::WaterSplit)) << height;
+        return bool(flags & InstanceFlag::WaterSplit);
+    };
+    EXPECT_FALSE(isInWater(-40, Terrain::Water, false)) << "there may be no surface above the kart";
+    EXPECT_TRUE(isInWater(-8, Terrain::Water, true));
+    EXPECT_TRUE(isInWater(-40, Terrain::Water, false));
+    EXPECT_FALSE(isInWater(-40, Terrain::Track, false));
 }
 
 TEST(KartDrive, FlamesAndMaskComeAndGo) {
