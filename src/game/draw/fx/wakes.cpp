@@ -61,9 +61,10 @@ void drawPiece(const Wake& wake, const CameraView& view, u32* entry, i32 side, i
 }
 
 i32 strengthOf(const Driver& driver, const Instance& kart) {
-    constexpr i32 Deep = 12;
-    if (!(driver.kartFlags & KartFlag::ComputerDriven)) return driver.wake;
-    return kart.flags & InstanceFlag::WaterSplit ? std::clamp((kart.splitHeight - kart.matrix.t.y) * One / Deep, 0, One) : 0;
+    constexpr i32 Deep = 12, High = 32;
+    const i32 depth = kart.splitHeight - kart.matrix.t.y;
+    if (driver.kartFlags & KartFlag::ComputerDriven) return kart.flags & InstanceFlag::WaterSplit ? std::clamp(depth * One / Deep, 0, One) : 0;
+    return driver.wake * std::clamp(depth + High, 0, High) / High;  // nothing stays below a kart that is carried away
 }
 }  // namespace
 
