@@ -49,13 +49,13 @@ std::vector<Mesh> shockwave(int clouds) {  // a ring of light that runs over the
         },
         BlastFrames);
 }
-std::vector<Mesh> orb() {  // a ball with a flickering light around it
-    constexpr double Middle = 64, Radius = 40;
+std::vector<Mesh> orb() {                        // a burning ball, high enough to be seen over the driver's head
+    constexpr double Middle = 256, Radius = 44;  // Middle: the height about which the game lets the ball shrink
     constexpr int Flickers = 5;
     return animate(
         [](Mesh& m, double time) {
-            m.ball({0, Middle, 0}, {Radius, Radius, Radius}, rgb(0x808080), 6);
-            glow(m, {0, Middle, 0}, 84 + 12 * wave(time));
+            m.ball({0, Middle, 0}, {Radius, Radius, Radius}, rgb(0x808080), 7);
+            glow(m, {0, Middle, 0}, 88 + 12 * wave(time));
         },
         Flickers);
 }
