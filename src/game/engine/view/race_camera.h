@@ -24,9 +24,10 @@ struct RaceCamera {
 
     i16 mode, previousMode;  // CameraMode, now and in the last frame
     i16 groundFound, speedFilter, pitchFilter, zoomBudget, zoom, blendFrames, groundBlendFrames, pad82;
-    SVec3 blendOffset;                  // for a smooth change to the chase camera: way from the new position to the old one
-    i16 rollFilter, groundLift, pad94;  // groundLift: height by which the ground has raised the camera
-    union {                             // only the record that belongs to the present `mode` has valid values
+    SVec3 blendOffset;  // for a smooth change to the chase camera: way from the new position to the old one
+    // groundLift: height by which the ground has raised the camera; aboveKart: height from which the camera seems to look down to the kart; both x 16
+    i16 rollFilter, groundLift, aboveKart;
+    union {  // only the record that belongs to the present `mode` has valid values
         struct {
             SVec3 start, end;
             i32 speed, progress;  // speed: distance in 1/30 s; progress: distance from the start

@@ -44,6 +44,7 @@ void resetFilters(RaceCamera& camera, const Driver& driver) {
     camera.zoom = camera.zoomBudget = 0;
     camera.blendFrames = camera.groundBlendFrames = camera.groundLift = 0;
     camera.wallShift = {};
+    camera.aboveKart = 0x7FFF;
 }
 
 void followSpeed(RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
@@ -141,6 +142,17 @@ void stayAboveGround(RaceCamera& camera, CollQuery& query, const ChaseEntry& ent
     if (Game().level && (Game().level->flags & LevelFlag::CameraFloor)) pose.eye.y = std::max(pose.eye.y, entry.cameraHeight * 256);
 }
 
+// After a fall the ground stops the camera before the kart. The camera then looks down to the kart bit by bit.
+void lookDownSoftly(RaceCamera& camera, const Driver& driver, CameraPose& pose) {
+    // In 256ths of a world unit. Fastest: how much further down the camera looks within 1/30 s; most: beyond this the kart would leave the view.
+    constexpr i32 Fastest = 8 * 256;
+    const i32 most = (Game().playerCount == 2 ? 20 : 32) * 256;
+    const i32 above = pose.eye.y - Camera_KartPlace(driver).y;
+    const i32 seen = Math_Clamp(camera.aboveKart * LiftFraction + perFrame(Fastest), above - most, above);
+    camera.aboveKart = i16(Math_Clamp(seen / LiftFraction, -0x7FFF, 0x7FFF));
+    pose.target.y += above - seen;
+}
+
 void setFieldOfView(CameraView& view, i32 share) {
     view.fieldOfView = i16(share);
     view.projectionDistance = view.projectionDistanceCopy * WholeView / share;
@@ -183,5 +195,6 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
     pose.eye.y += lifted;
     CameraWalls_KeepBefore(camera, pose.eye, pose.target);
     stayAboveGround(camera, query, entry, lifted, pose);
+    lookDownSoftly(camera, driver, pose);
     Camera_ShowPose(camera, driver, pose, roll, out);
 }

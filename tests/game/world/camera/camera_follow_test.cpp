@@ -57,7 +57,7 @@ TEST(CameraFollow, LooksSteadilyAheadOverBumpsAndRamps) {
         }
         EXPECT_GT(scene.kart(0).speed, 10000);
         EXPECT_LT(turnsBack, frames / 100) << frames << " frames";
-        EXPECT_LT(largest, 60) << "the camera falls off a ramp";
+        EXPECT_LT(largest, sixtyFrames ? 20 : 35) << "the camera jumps at a ramp or a landing";
     }
 }
 
