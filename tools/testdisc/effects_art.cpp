@@ -59,9 +59,6 @@ std::vector<Mesh> orb() {                        // a burning ball, high enough 
         },
         Flickers);
 }
-std::vector<Mesh> bubble(const Colour& colour, double radius) {
-    return animate([&](Mesh& m, double) { m.ball({0, 40, 0}, {radius, radius, radius}, colour, 10); }, 2);
-}
 // A part of a shield's skin, through which the kart is seen. `rings`: of `AllRings`, from the top
 std::vector<Mesh> shell(double radius, int rings) {
     constexpr int Sides = 8, AllRings = 4;
@@ -244,8 +241,6 @@ std::vector<Mesh> Effects_Frames(int id) {
     case ShieldDark: return shell(200, 4);
     case ShieldPlain: return shell(190, 2);
     case ShieldHighlight: return shell(182, 1);
-    case ThrownShield:
-    case ThrownTimedShield: return bubble(id == ThrownShield ? rgb(0x50E0A0) : rgb(0x50B0F0), 120);
     case RainCloud: return cloud();
     case MaskBeam: return beam();
     case FlameJet: return pipe();
@@ -283,6 +278,8 @@ std::optional<EffectColour> Effects_ColourOf(int modelId) {
     case ShieldDark:
     case ShieldPlain: return {{modelId, Blue}};
     case ShieldJuiced: return {{ShieldPlain, rgb(0x108048)}};
+    case ThrownShield: return {{ShieldDark, rgb(0x20C070)}};
+    case ThrownTimedShield: return {{ShieldDark, rgb(0x3080E0)}};
     case ShieldHighlight: return {{modelId, rgb(0x505050)}};
     default: return {};
     }
