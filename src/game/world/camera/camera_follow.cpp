@@ -147,7 +147,7 @@ void lookDownSoftly(RaceCamera& camera, const Driver& driver, CameraPose& pose) 
     // In 256ths of a world unit. Fastest: how much further down the camera looks within 1/30 s; most: beyond this the kart would leave the view.
     constexpr i32 Fastest = 8 * 256;
     const i32 most = (Game().playerCount == 2 ? 20 : 32) * 256;
-    const i32 above = pose.eye.y - Camera_KartPlace(driver).y;
+    const i32 above = pose.eye.y - Kart_ShownPlace(driver).y;
     const i32 seen = Math_Clamp(camera.aboveKart * LiftFraction + perFrame(Fastest), above - most, above);
     camera.aboveKart = i16(Math_Clamp(seen / LiftFraction, -0x7FFF, 0x7FFF));
     pose.target.y += above - seen;
