@@ -126,29 +126,38 @@ i32 glideDown(RaceCamera& camera) {
     camera.groundBlendFrames = i16(std::max(camera.groundBlendFrames - 1, 0));
     return camera.groundLift * LiftFraction * camera.groundBlendFrames / Camera_BlendFrames();
 }
+
+constexpr i32 FastestRise = 8 * 256;  // of the camera over its kart within 1/30 s, in 256ths of a world unit
+
+// `least`, `clearance`: the height that the ground asks for, and how much of it is above the ground. Where that height changes at once, the camera uses up to
+// half of the clearance to rise bit by bit, since otherwise the kart or the landscape would jump on the screen.
+i32 riseSoftly(const RaceCamera& camera, const Driver& driver, i32 eye, i32 least, i32 clearance) {
+    const i32 soft = Kart_ShownPlace(driver).y + camera.aboveKart * LiftFraction + perFrame(FastestRise);
+    return Math_Clamp(soft, std::max(eye, least - clearance / 2), least);
+}
 // lifted: how far `pose.eye` is already above its usual place, in 256ths of a world unit
-void stayAboveGround(RaceCamera& camera, CollQuery& query, const ChaseEntry& entry, i32 lifted, CameraPose& pose) {
+void stayAboveGround(RaceCamera& camera, const Driver& driver, CollQuery& query, const ChaseEntry& entry, i32 lifted, CameraPose& pose) {
     Coll_StartLineQuery(query, camera, {i16(pose.eye.x >> 8), i16(pose.eye.y >> 8), i16(pose.eye.z >> 8)});
     if (camera.groundFound && givesClearance(*camera.ground)) {
         const i32 least = groundHeight(camera, query, pose) + entry.cameraHeight * 256;
         pose.ground.point.y += entry.cameraHeight;
-        pose.onGround = pose.onGround && least >= pose.eye.y;
         if (least >= pose.eye.y) {
-            camera.groundLift = i16(Math_Clamp((least - pose.eye.y + lifted) / LiftFraction, 0, 0x7FFF));
+            const i32 height = riseSoftly(camera, driver, pose.eye.y, least, entry.cameraHeight * 256);
+            camera.groundLift = i16(Math_Clamp((height - pose.eye.y + lifted) / LiftFraction, 0, 0x7FFF));
             camera.groundBlendFrames = i16(Camera_BlendFrames());
-            pose.eye.y = least;
+            pose.eye.y = height;
         }
+        pose.onGround = pose.onGround && least == pose.eye.y;
     }
     if (Game().level && (Game().level->flags & LevelFlag::CameraFloor)) pose.eye.y = std::max(pose.eye.y, entry.cameraHeight * 256);
 }
 
 // After a fall the ground stops the camera before the kart. The camera then looks down to the kart bit by bit.
 void lookDownSoftly(RaceCamera& camera, const Driver& driver, CameraPose& pose) {
-    // In 256ths of a world unit. Fastest: how much further down the camera looks within 1/30 s; most: beyond this the kart would leave the view.
-    constexpr i32 Fastest = 8 * 256;
+    // In 256ths of a world unit; beyond this the kart would leave the view.
     const i32 most = (Game().playerCount == 2 ? 20 : 32) * 256;
     const i32 above = pose.eye.y - Kart_ShownPlace(driver).y;
-    const i32 seen = Math_Clamp(camera.aboveKart * LiftFraction + perFrame(Fastest), above - most, above);
+    const i32 seen = Math_Clamp(camera.aboveKart * LiftFraction + perFrame(FastestRise), above - most, above);
     camera.aboveKart = i16(Math_Clamp(seen / LiftFraction, -0x7FFF, 0x7FFF));
     pose.target.y += above - seen;
 }
@@ -194,7 +203,7 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
     const i32 lifted = glideDown(camera);  // comes first: behind a kart that jumps, the usual place is inside the ramp
     pose.eye.y += lifted;
     CameraWalls_KeepBefore(camera, pose.eye, pose.target);
-    stayAboveGround(camera, query, entry, lifted, pose);
+    stayAboveGround(camera, driver, query, entry, lifted, pose);
     lookDownSoftly(camera, driver, pose);
     Camera_ShowPose(camera, driver, pose, roll, out);
 }
