@@ -23,7 +23,8 @@ struct RaceCamera {
     u32 visSource[3];                            // by kind of list: console address of the level's visibility list that was copied last for this view
 
     i16 mode, previousMode;  // CameraMode, now and in the last frame
-    i16 groundFound, speedFilter, pitchFilter, zoomBudget, zoom, blendFrames, groundBlendFrames, pad82;
+    i16 groundFound, speedFilter, pitchFilter, zoomBudget, zoom, blendFrames, groundBlendFrames;
+    i16 kartYaw;        // direction of the kart in the last frame
     SVec3 blendOffset;  // for a smooth change to the chase camera: way from the new position to the old one
     // groundLift: height by which the ground has raised the camera; aboveKart: height from which the camera seems to look down to the kart; both x 16
     i16 rollFilter, groundLift, aboveKart;

@@ -37,7 +37,9 @@ bool looksBack(const RaceCamera& camera, const Driver& driver) {
     const bool held = !(Game().gameMode & GameMode::StartIntro) && (Pad_Controllers().pads[camera.view & 3].held & PadBit::R2);
     return held || ApTrap_Bends(driver, Trap::ReverseCamera);
 }
+i32 yawOf(const Driver& driver) { return (driver.headingYaw + driver.yawDelta - driver.wallTurn) & 4095; }
 void resetFilters(RaceCamera& camera, const Driver& driver) {
+    camera.kartYaw = i16(yawOf(driver));
     camera.speedFilter = i16(std::abs(driver.speed));
     camera.pitchFilter = i16(driver.rotation.x * PitchFraction);
     camera.rollFilter = 0;
@@ -76,11 +78,19 @@ SinCos between(i32 angle) {  // angle: 32768 for a full turn
     return {a.sine + (b.sine - a.sine) * part / PitchFraction, a.cosine + (b.cosine - a.cosine) * part / PitchFraction};
 }
 
-CameraPose placeBehind(const RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
+// In eighths of an angle step. At 60 frames a second a kart turns by whole steps, say by 3 and 4 in turn. The mean of two frames turns evenly.
+i32 steadyYaw(RaceCamera& camera, const Driver& driver) {
+    constexpr i32 Fastest = 128;
+    const i32 yaw = yawOf(driver), change = ((yaw - camera.kartYaw + 2048) & 4095) - 2048;
+    camera.kartYaw = i16(yaw);
+    return yaw * 8 - (fps60Mode && std::abs(change) < Fastest ? change * 4 : 0);
+}
+
+CameraPose placeBehind(RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
     const i32 distance =
         Math_InterpolateClamped(camera.speedFilter, entry.lowSpeed, entry.highSpeed, entry.nearDistance, entry.farDistance) * 256 + camera.zoom;
-    const i32 yaw = driver.headingYaw + driver.yawDelta - driver.wallTurn + (camera.flags & CameraFlag::LookBack ? Backward : 0) + Backward;
-    const SinCos slope = between(2 * camera.pitchFilter), turn = Math_SinCos(yaw);
+    const i32 yaw = steadyYaw(camera, driver) + (camera.flags & CameraFlag::LookBack ? 0 : 8 * Backward);
+    const SinCos slope = between(2 * camera.pitchFilter), turn = between(yaw);
     const i64 flat = i64(distance) * slope.cosine >> 12;
     const LVec3 kart = Kart_ShownPlace(driver);
     CameraPose pose{};
