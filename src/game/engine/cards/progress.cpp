@@ -120,9 +120,8 @@ void SaveData_Mend(SaveRecord& save) {
 void SaveData_MoveUnlocks(RecordsBlock& records) {
     constexpr u32 Known = (2u << UnlockBit::Scrapbook % 32) - 1;  // bits that an older version may have set in its second word
     const u32 first = std::exchange(records.spare0, 0), second = records.unlockBits[0];
-    // An older version also kept what a save of the console has in these words. Then a bit may have either meaning, and counts as both.
-    const bool wasConsoles = records.unlockBits[1] || (second & ~Known);
-    records.unlockBits[0] = first | (wasConsoles ? second : 0);
+    // An older version also kept what a save of the console has in these words. So a bit may have either meaning, and counts as both.
+    records.unlockBits[0] = first | second;
     records.unlockBits[1] |= second & Known;
 }
 

@@ -231,7 +231,8 @@ TEST_F(CardFlow, UnlockedThingsComeFromTheConsoleAndFromOlderVersions) {
     } cases[] = {{"the console", consoles, {7, 0x1020, 0x20}, {0x1020, 0x20}},
                  {"this version", own, {7, 0x1020, 0x20}, {0x1020, 0x20}},
                  {"an older version", older, {0x1FE0, 0x20, 0}, {0x1FE0, 0x20}},
-                 {"an older version, after the console", older, {0x40, 0x101E, 0x20}, {0x105E, 0x3E}}};
+                 {"an older version, after the console", older, {0x40, 0x101E, 0x20}, {0x105E, 0x3E}},
+                 {"an older version, after the console, where only one racer was won", older, {0, 0x20, 0}, {0x20, 0x20}}};
     for (auto& [writer, file, words, unlocked] : cases) {
         std::string changed = file;
         std::memcpy(changed.data() + Words, words, sizeof words);
