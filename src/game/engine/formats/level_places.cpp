@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstring>
 #include <utility>
+#include <vector>
 
 namespace {
 constexpr struct {
@@ -148,25 +149,33 @@ static std::span<NavFrame> framesOf(const LevelData& level, int lane) {
     return {first, first ? std::size_t(path->frameCount) : 0};
 }
 
-// How much these kinds of ground slow a kart is a guess. A track that mostly consists of one of them would be slow as a whole, so there it is road.
+// How much these kinds of ground slow a kart is a guess. A level that mostly consists of them would be slow as a whole, so there they are road.
 static void arrangeRoad(const LevelData& level) {
-    constexpr int Guessed[] = {ids::Terrain::PackedEarth, ids::Terrain::Snow, ids::Terrain::DeepWater, ids::Terrain::Water, ids::Terrain::Mud};
+    constexpr int Guessed[] = {ids::Terrain::PackedEarth, ids::Terrain::Snow, ids::Terrain::Mud, ids::Terrain::DeepWater, ids::Terrain::Water};
+    constexpr int Dry = 3;        // the first of `Guessed`
+    constexpr int LeastPart = 8;  // a kind that covers less than an eighth is no road
     const auto kindOf = [](const NavFrame& frame) { return int((frame.flags & NavFlag::TerrainMask) >> NavFlag::TerrainShift); };
-    int frames = 0, ofKind[ids::TerrainCount] = {};
-    for (int lane = 0; lane < Lanes; ++lane)
-        for (const NavFrame& frame : framesOf(level, lane)) {
-            ++frames;
-            if (kindOf(frame) < ids::TerrainCount) ++ofKind[kindOf(frame)];
-        }
-    const auto road = std::ranges::find_if(Guessed, [&](int kind) { return 2 * ofKind[kind] > frames; });
-    if (road == std::end(Guessed)) return;
-    for (int lane = 0; lane < Lanes; ++lane)
-        for (NavFrame& frame : framesOf(level, lane))
-            if (kindOf(frame) == *road) frame.flags &= u16(~NavFlag::TerrainMask);
     const LevelMesh* const mesh = level.find(level.header()->mesh);
-    LevelBlock* const blocks = mesh ? level.find(mesh->blocks, mesh->blockCount) : nullptr;
-    for (u32 i = 0; blocks && i < mesh->blockCount; ++i)
-        if (blocks[i].terrain == *road && !(blocks[i].quadFlags & ids::QuadFlag::Trigger)) blocks[i].terrain = ids::Terrain::Track;
+    LevelBlock* const first = mesh ? level.find(mesh->blocks, mesh->blockCount) : nullptr;
+    const std::span blocks(first, first ? mesh->blockCount : 0);
+    std::vector<int> kinds;  // along all lanes; in hubs and arenas, which have none, those of the ground
+    for (int lane = 0; lane < Lanes; ++lane)
+        for (const NavFrame& frame : framesOf(level, lane)) kinds.push_back(kindOf(frame));
+    const std::span roads(Guessed, kinds.empty() ? Dry : std::size(Guessed));  // without lanes, water may be a lake
+    if (kinds.empty())
+        for (const LevelBlock& block : blocks)
+            if ((block.quadFlags & ids::QuadFlag::Floor) && !(block.quadFlags & ids::QuadFlag::Trigger)) kinds.push_back(block.terrain);
+
+    const auto isGuessed = [&](int kind) { return std::ranges::find(roads, kind) != roads.end(); };
+    if (2 * std::ranges::count_if(kinds, isGuessed) <= std::ssize(kinds)) return;
+    for (const int road : roads) {
+        if (LeastPart * std::ranges::count(kinds, road) < std::ssize(kinds)) continue;
+        for (int lane = 0; lane < Lanes; ++lane)
+            for (NavFrame& frame : framesOf(level, lane))
+                if (kindOf(frame) == road) frame.flags &= u16(~NavFlag::TerrainMask);
+        for (LevelBlock& block : blocks)
+            if (block.terrain == road && !(block.quadFlags & ids::QuadFlag::Trigger)) block.terrain = ids::Terrain::Track;
+    }
 }
 
 // Colour for the area below the sky: that of the sky's lower edge.

@@ -8,6 +8,7 @@
 #include "tests/support/level_scene.h"
 #include "tests/support/test_level.h"
 
+#include <array>
 #include <chrono>
 #include <cstring>
 #include <gtest/gtest.h>
@@ -118,22 +119,30 @@ TEST(LevelPlaces, CheckpointsLeadForwards) {
     }
 }
 
-TEST(LevelPlaces, NoTrackIsSlowAsAWhole) {
-    for (const bool mostly : {true, false}) {
-        LevelCopy copy = copyOf(Level::MarlinBay);
+TEST(LevelPlaces, NoLevelIsSlowAsAWhole) {
+    constexpr struct {
+        int level;
+        std::array<u8, 3> kinds;  // of the ground, in turn along the lanes
+        bool hasLanes, isRoad;
+    } Cases[] = {{Level::MarlinBay, {Terrain::Snow, Terrain::Snow, Terrain::Snow}, true, true},
+                 {Level::MarlinBay, {Terrain::Snow, Terrain::PackedEarth, Terrain::Mud}, true, true},
+                 {Level::MarlinBay, {Terrain::Snow, Terrain::Track, Terrain::Track}, true, false},
+                 {Level::BlastYard, {Terrain::Snow, Terrain::PackedEarth, Terrain::PackedEarth}, false, true},
+                 {Level::BlastYard, {Terrain::Snow, Terrain::Track, Terrain::Track}, false, false}};
+    for (const auto& [number, kinds, hasLanes, isRoad] : Cases) {
+        LevelCopy copy = copyOf(number);
         const LevelData level = copy.data();
         const LevelMesh& mesh = *level.find(level.header()->mesh);
         const std::span blocks(level.find(mesh.blocks, mesh.blockCount), mesh.blockCount);
-        for (LevelBlock& block : blocks)
-            if (!(block.quadFlags & QuadFlag::Trigger)) block.terrain = Terrain::Snow;
-        for (int lane = 0; lane < 3; ++lane) {
+        for (std::size_t i = 0; i < blocks.size(); ++i)
+            if (!(blocks[i].quadFlags & QuadFlag::Trigger)) blocks[i].terrain = kinds[i % kinds.size()];
+        for (int lane = 0; hasLanes && lane < 3; ++lane) {
             NavPath* const path = level.find(level.find(level.header()->lanes, 3)[lane]);
             NavFrame* const frames = reinterpret_cast<NavFrame*>(path + 1);
-            for (int i = 0; i < path->frameCount; ++i)
-                if (mostly || i % 3 == 0) frames[i].flags |= Terrain::Snow << NavFlag::TerrainShift;
+            for (int i = 0; i < path->frameCount; ++i) frames[i].flags |= u16(kinds[std::size_t(i) % kinds.size()] << NavFlag::TerrainShift);
         }
+        if (!hasLanes) level.header()->lanes.raw = 0;
         Level_ArrangeHeader(level, g_levelPlaces);
-        const auto snow = std::ranges::count(blocks, u8(Terrain::Snow), &LevelBlock::terrain);
-        EXPECT_EQ(snow == 0, mostly);
+        EXPECT_EQ(std::ranges::count(blocks, u8(Terrain::Snow), &LevelBlock::terrain) == 0, isRoad) << number << hasLanes;
     }
 }
