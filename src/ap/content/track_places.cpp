@@ -90,13 +90,16 @@ private:
             });
         }
     }
+    // The nearest ground counts, since a tunnel's roof may be low.
     std::optional<std::size_t> blockBelow(const SVec3& point) const {
         constexpr i32 Higher = 256, Deepest = 8192;  // starts and checkpoints may lie a little below the ground
         std::optional<std::size_t> found;
-        std::optional<i32> best;
-        for (std::size_t i = 0; i < m_blocks.size(); ++i)
-            if (const auto y = isGround(m_blocks[i]) ? heightOn(m_blocks[i], point.x, point.z, point.y - Deepest, point.y + Higher) : std::nullopt; y > best)
-                best = y, found = i;
+        i32 nearest = Deepest + 1;
+        for (std::size_t i = 0; i < m_blocks.size(); ++i) {
+            if (!isGround(m_blocks[i])) continue;
+            const auto y = heightOn(m_blocks[i], point.x, point.z, point.y - Deepest, point.y + Higher);
+            if (y && std::abs(*y - point.y) < nearest) nearest = std::abs(*y - point.y), found = i;
+        }
         return found;
     }
 

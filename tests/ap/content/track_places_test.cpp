@@ -33,7 +33,9 @@ TEST(TrackPlaces, ArenasHaveRoomForTwentyCrystals) {
         EXPECT_EQ(LevelPlaces_InArena(LevelData_Of(TestLevel_Load(ids::Archive::level(level) + 1)), 20).size(), 20u) << level;
 }
 
-TEST(TrackPlaces, NothingStandsOnARoof) {
+class RoofedTrack : public testing::TestWithParam<i32> {};  // the roof's height
+
+TEST_P(RoofedTrack, HasNothingOnItsRoof) {
     LevelData data = LevelData_Of(TestLevel_Load(ids::Archive::level(ids::Level::MarlinBay) + 1));
     const std::vector<LevelPlace> open = LevelPlaces_AlongTrack(data, 15);
     const LevelMesh& mesh = *data.find(data.header()->mesh);
@@ -41,7 +43,7 @@ TEST(TrackPlaces, NothingStandsOnARoof) {
     const std::span vertices(data.find(mesh.vertices, mesh.vertexCount), mesh.vertexCount);
 
     // A copy with a second, higher floor over the whole track.
-    constexpr i32 Up = 400;
+    const i32 up = GetParam();
     const std::size_t size = (data.bytes.size() + 3) / 4 * 4;
     std::vector<u8> bytes(size + 2 * blocks.size_bytes() + 2 * vertices.size_bytes());
     std::ranges::copy(data.bytes, bytes.begin());
@@ -51,12 +53,12 @@ TEST(TrackPlaces, NothingStandsOnARoof) {
     for (int floor = 0; floor < 2; ++floor) {
         for (std::size_t i = 0; i < vertices.size(); ++i) {
             LevelVertex& vertex = allVertices[floor * vertices.size() + i] = vertices[i];
-            vertex.position.y = i16(vertex.position.y + floor * Up);
+            vertex.position.y = i16(vertex.position.y + floor * up);
         }
         for (std::size_t i = 0; i < blocks.size(); ++i) {
             LevelBlock& block = allBlocks[floor * blocks.size() + i] = blocks[i];
             for (u16& vertex : block.vertex) vertex = u16(vertex + floor * vertices.size());
-            block.boxMin.y = i16(block.boxMin.y + floor * Up), block.boxMax.y = i16(block.boxMax.y + floor * Up);
+            block.boxMin.y = i16(block.boxMin.y + floor * up), block.boxMax.y = i16(block.boxMax.y + floor * up);
         }
     }
     LevelMesh& both = *roofed.find(roofed.header()->mesh);
@@ -64,6 +66,7 @@ TEST(TrackPlaces, NothingStandsOnARoof) {
     both.blocks.raw = u32(data.base + size), both.vertices.raw = u32(both.blocks.raw + 2 * blocks.size_bytes());
     EXPECT_EQ(LevelPlaces_AlongTrack(roofed, 15), open);
 }
+INSTANTIATE_TEST_SUITE_P(Low, RoofedTrack, testing::Values(200, 400));
 
 TEST(BoxPlacementFile, IsReadLineByLine) {
     const WorkFolder folder;
