@@ -70,8 +70,7 @@ void birthIcon(PauseSlot& slot, Thread* thread) {
     constexpr i8 InFront = -100;
     GameState& game = Game();
     slot = {-1, 0, 0, 0, nullptr};
-    ModelRecord* const model = game.modelTable[Model::PauseIcon];
-    Instance* const instance = model ? Birth3D(model, "pause", thread) : nullptr;
+    Instance* const instance = Birth3D(game.modelTable[Model::PauseIcon], "pause", thread);  // `showIcon` gives it the model of a prize
     if (!instance) return;
     instance->flags |= Look;
     instance->otBiasNear = InFront;

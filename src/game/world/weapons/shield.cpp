@@ -112,9 +112,10 @@ void pop(Thread* thread, ShieldObject& shield, Driver& d) {
     Thread_SwitchUpdate(thread, callback<Shield_Pop>);
 }
 
+// The ids of these models are guessed. Where a disc lacks one, the bubble's own model takes its place, so that the shield still protects.
 Instance* birthPart(i32 model, const char* name, Thread* thread) {
-    ModelRecord* const record = Game().modelTable[model];
-    return record ? Birth3D(record, name, thread) : nullptr;
+    const auto& models = Game().modelTable;
+    return Birth3D(models[models[model] ? model : i32(Model::ShieldDark)], name, thread);
 }
 }  // namespace
 

@@ -335,6 +335,13 @@ TEST(Weapon, ShieldFadesAndAJuicedOneLasts) {
     }
 }
 
+TEST(Weapon, AShieldNeedsOnlyTheModelOfItsBubble) {
+    WeaponScene scene(1);
+    for (const i32 model : {Model::ShieldPlain, Model::ShieldJuiced, Model::ShieldHighlight}) Game().modelTable[model] = nullptr;
+    scene.use(User, Weapon::Shield);
+    EXPECT_TRUE(scene.kart(User).shieldInstance);
+}
+
 TEST(Weapon, ShieldAndMaskBlendAsTheirPicturesSay) {
     WeaponScene scene(1);
     for (const i32 weapon : {Weapon::Shield, Weapon::Mask}) scene.use(User, weapon);
