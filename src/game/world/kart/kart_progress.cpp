@@ -30,9 +30,12 @@ u32 currentPoint(Driver& d, const Track& track) {
     return point;
 }
 
+// Neither a kart that bounces back nor one that spins is on a wrong way.
 void noteWrongWay(Driver& d, const SVec3& direction) {
+    const SinCos ahead = Math_SinCos(d.headingYaw);
     const i64 along = i64(d.velocity.x) * direction.x + i64(d.velocity.z) * direction.z;
-    const bool wrong = d.speed > KartSlow && along / One < -d.speed / 2;
+    const bool looksBack = ahead.sine * direction.x + ahead.cosine * direction.z < 0;
+    const bool wrong = looksBack && d.speed > KartSlow && along / One < -d.speed / 2;
     d.kartFlags = wrong ? d.kartFlags | KartFlag::WrongWay : d.kartFlags & ~KartFlag::WrongWay;
 }
 

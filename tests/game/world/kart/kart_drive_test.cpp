@@ -749,6 +749,25 @@ TEST(KartDrive, ComesCloserToTheFinish) {
     EXPECT_GT(sum, lap);
 }
 
+TEST(KartDrive, OnlyAKartThatFacesBackIsOnTheWrongWay) {
+    constexpr i32 Speed = 6000, Ahead = 0, Back = 2048;
+    KartScene scene(Canyon);
+    Driver& d = scene.kart(0);
+    const i32 along = d.headingYaw;
+    const auto isWrong = [&](i32 facing, i32 motion) {
+        const SinCos way = Math_SinCos(along + motion);
+        d.headingYaw = i16((along + facing) & 4095);
+        d.speed = Speed;
+        d.velocity = {way.sine * Speed / 4096, 0, way.cosine * Speed / 4096};
+        Kart_UpdateTrackDistance(&d);
+        return (d.kartFlags & KartFlag::WrongWay) != 0;
+    };
+    EXPECT_TRUE(isWrong(Back, Back));
+    EXPECT_FALSE(isWrong(Ahead, Back)) << "the kart bounced back";
+    EXPECT_FALSE(isWrong(Back, Ahead)) << "the kart spins";
+    EXPECT_FALSE(isWrong(Ahead, Ahead));
+}
+
 TEST(KartDrive, StaysInTheWaterWhereOnlyTheGroundIsTouched) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
