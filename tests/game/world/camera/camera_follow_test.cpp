@@ -9,6 +9,7 @@
 
 #include <cmath>
 #include <gtest/gtest.h>
+#include <utility>
 
 using namespace ids;
 
@@ -59,6 +60,28 @@ TEST(CameraFollow, LooksSteadilyAheadOverBumpsAndRamps) {
         EXPECT_LT(turnsBack, frames / 100) << frames << " frames";
         EXPECT_LT(largest, sixtyFrames ? 20 : 35) << "the camera jumps at a ramp or a landing";
     }
+}
+
+TEST(CameraFollow, RisesSoftlyAtTheShoreOfAPool) {
+    const TestLevelDisc disc("played");
+    KartScene scene(Level::LoopyDrains, 1, true);
+    CameraView& out = Game().viewRecords[0];
+    int largest = 0, shores = 0;
+    bool isWet = false;
+    for (int frame = 0, rise = 0; frame < 1800; ++frame) {
+        scene.followLane(0);
+        scene.step();
+        const Driver& kart = scene.kart(0);
+        const bool wasWet = std::exchange(isWet, kart.position.y < 0);
+        shores += wasWet && !isWet;
+        const i32 before = out.position.y, lastRise = rise;
+        CollQuery query{};
+        Camera_FollowDriver(Game().cameras[0], kart, out, query, Camera_ChaseEntry(Game().cameras[0]));
+        rise = out.position.y - before;
+        if (frame > 1) largest = std::max(largest, rise - lastRise);
+    }
+    EXPECT_GT(shores, 0);
+    EXPECT_LT(largest, 20);
 }
 
 TEST(CameraFollow, TurnsSoftlyWhereAWallTurnsTheKart) {
