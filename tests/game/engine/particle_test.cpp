@@ -17,6 +17,7 @@ protected:
     static constexpr u32 Room = 8, Oscillators = 4;
 
     void SetUp() override {
+        fps60Mode = 0;
         Game() = {};
         Pool_SetupAt(Pool_Of(PoolId::Particle), Room, sizeof(Particle), particleBlock);
         Pool_SetupAt(Pool_Of(PoolId::Oscillator), Oscillators, sizeof(Oscillator), oscillatorBlock);
