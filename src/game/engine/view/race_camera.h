@@ -60,7 +60,8 @@ struct RaceCamera {
     i16 scriptFrames, scriptBlend;       // scriptFrames: duration of the scripted movement; scriptBlend: 4096 the usual pose, 0 the scripted one
     i16 introFrame, introFrames;         // camera before the start lights: frames shown so far, and frames in all
     LVec3 wallShift;                     // how far walls have pushed the camera horizontally, x 256
-    u8 spare[44];
+    i16 eyeAboveKart;                    // x 16, in the last frame
+    u8 spare[42];
 };
 static_assert(sizeof(RaceCamera) == 220);
 

@@ -46,7 +46,7 @@ void resetFilters(RaceCamera& camera, const Driver& driver) {
     camera.zoom = camera.zoomBudget = 0;
     camera.blendFrames = camera.groundBlendFrames = camera.groundLift = 0;
     camera.wallShift = {};
-    camera.aboveKart = 0x7FFF;
+    camera.aboveKart = camera.eyeAboveKart = 0x7FFF;
 }
 
 void followSpeed(RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
@@ -139,27 +139,27 @@ i32 glideDown(RaceCamera& camera) {
 
 constexpr i32 FastestRise = 8 * 256;  // of the camera over its kart within 1/30 s, in 256ths of a world unit
 
-// `least`, `clearance`: the height that the ground asks for, and how much of it is above the ground. Where that height changes at once, the camera uses up to
-// half of the clearance to rise bit by bit, since otherwise the kart or the landscape would jump on the screen.
-i32 riseSoftly(const RaceCamera& camera, const Driver& driver, i32 eye, i32 least, i32 clearance) {
-    const i32 soft = Kart_ShownPlace(driver).y + camera.aboveKart * LiftFraction + perFrame(FastestRise);
-    return Math_Clamp(soft, std::max(eye, least - clearance / 2), least);
-}
 // lifted: how far `pose.eye` is already above its usual place, in 256ths of a world unit
 void stayAboveGround(RaceCamera& camera, const Driver& driver, CollQuery& query, const ChaseEntry& entry, i32 lifted, CameraPose& pose) {
     Coll_StartLineQuery(query, camera, {i16(pose.eye.x >> 8), i16(pose.eye.y >> 8), i16(pose.eye.z >> 8)});
+    const i32 clearance = entry.cameraHeight * 256;
+    i32 lowest = pose.eye.y - lifted;
     if (camera.groundFound && givesClearance(*camera.ground)) {
-        const i32 least = groundHeight(camera, query, pose) + entry.cameraHeight * 256;
+        const i32 least = groundHeight(camera, query, pose) + clearance;
         pose.ground.point.y += entry.cameraHeight;
+        pose.onGround = pose.onGround && least >= pose.eye.y;
         if (least >= pose.eye.y) {
-            const i32 height = riseSoftly(camera, driver, pose.eye.y, least, entry.cameraHeight * 256);
-            camera.groundLift = i16(Math_Clamp((height - pose.eye.y + lifted) / LiftFraction, 0, 0x7FFF));
+            camera.groundLift = i16(Math_Clamp((least - pose.eye.y + lifted) / LiftFraction, 0, 0x7FFF));
             camera.groundBlendFrames = i16(Camera_BlendFrames());
-            pose.eye.y = height;
+            pose.eye.y = least;
         }
-        pose.onGround = pose.onGround && least == pose.eye.y;
+        lowest = std::max(lowest, least - clearance / 2);
     }
-    if (Game().level && (Game().level->flags & LevelFlag::CameraFloor)) pose.eye.y = std::max(pose.eye.y, entry.cameraHeight * 256);
+    // Where the ground asks for more height at once, the camera uses up to half of the clearance to rise bit by bit. Otherwise the kart or the landscape would
+    // jump on the screen.
+    const i32 soft = Kart_ShownPlace(driver).y + camera.eyeAboveKart * LiftFraction + perFrame(FastestRise);
+    if (soft < pose.eye.y && lowest < pose.eye.y) pose.eye.y = std::max(soft, lowest), pose.onGround = false;
+    if (Game().level && (Game().level->flags & LevelFlag::CameraFloor)) pose.eye.y = std::max(pose.eye.y, clearance);
 }
 
 // After a fall the ground stops the camera before the kart. The camera then looks down to the kart bit by bit.
@@ -169,6 +169,7 @@ void lookDownSoftly(RaceCamera& camera, const Driver& driver, CameraPose& pose) 
     const i32 above = pose.eye.y - Kart_ShownPlace(driver).y;
     const i32 seen = Math_Clamp(camera.aboveKart * LiftFraction + perFrame(FastestRise), above - most, above);
     camera.aboveKart = i16(Math_Clamp(seen / LiftFraction, -0x7FFF, 0x7FFF));
+    camera.eyeAboveKart = i16(Math_Clamp(above / LiftFraction, -0x7FFF, 0x7FFF));
     pose.target.y += above - seen;
 }
 
