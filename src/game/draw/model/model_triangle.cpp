@@ -95,13 +95,10 @@ void putPlain(const ModelDrawContext& context, u32* at, u32 code, const u32 (&co
     Prim_StoreScreenTriple(at + 1, 2);
 }
 
-i16 hazeOf(const InstanceView& view) { return i16(view.haze + (4096 - view.haze) * view.nearFade / 4096); }
-
 void fadeColours(const ModelDrawContext& context, u32 (&colour)[3]) {
-    const i16 haze = hazeOf(*context.view);
-    if (!haze) return;
+    if (!context.view->haze) return;
     for (int i = 0; i < 3; ++i) gte.rgb[i].word = colour[i];
-    gte.ir[0] = haze;
+    gte.ir[0] = context.view->haze;
     Gte_Execute(GteCommand::DPCT);
     for (int i = 0; i < 3; ++i) colour[i] = gte.rgb[i].word;
 }
@@ -152,15 +149,23 @@ void emitShiny(const ModelDrawContext& context, const ModelTriangle& triangle, u
     Packet_Link(*context.arena, entry, ShinyWords);
 }
 
-// With haze, the background is darkened first, then the model's colours are added.
+u32 darken(u32 colour, u32 light) {  // light: 256 leaves the colour as it is
+    u32 out = colour & 0xFF000000;
+    for (const u32 shift : {0u, 8u, 16u}) out |= (colour >> shift & 0xFF) * light / 256 << shift;
+    return out;
+}
+
+// With haze and right before the camera, the background is darkened first, then the model's colours are added.
 void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle, u32* entry) {
-    const i32 haze = hazeOf(*context.view);
-    if (!haze) return emitStandard(context, triangle, entry);
+    const InstanceView& view = *context.view;
+    const i32 haze = context.instance->renderMode == ModelMode::Ghostly ? view.haze : 0;  // the haze of other models is a colour
+    if (!haze && !view.nearFade) return emitStandard(context, triangle, entry);
     u32 colour[3];
     std::copy_n(triangle.colour, 3, colour);
     fadeColours(context, colour);
-    const u32 left = u32(std::clamp(4096 - haze, 0, 4095)) >> 4;
-    const u32 cover = context.view->nearFade ? left * left / 255 : left;  // right before the camera, a model must not become a dark patch
+    const u32 near = u32(4096 - view.nearFade) >> 4, left = u32(std::clamp(4096 - haze, 0, 4095)) >> 4;
+    for (u32& one : colour) one = darken(one, near);
+    const u32 cover = left * near / 256 * near / 256;  // right before the camera, a model must not become a dark patch
     u32* const words = context.arena->cursor + 1;
     words[0] = DrawMode::Subtract;
     words[1] = 0;
@@ -197,8 +202,8 @@ bool Model_EmitTriangle(const ModelDrawContext& context, const ModelTriangle& tr
 
 bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& triangle, u32 otBase) {
     const InstanceView& view = *context.view;
-    const bool fadesOut = view.nearFade && context.instance->renderMode == ModelMode::Standard;
-    const u32 mode = fadesOut ? u32(ModelMode::Ghostly) : context.instance->renderMode;
+    const u32 mode = context.instance->renderMode;
+    const bool fadesOut = view.nearFade && (mode == ModelMode::Standard || mode == ModelMode::StandardByCommand);
     if (mode == ModelMode::StandardByCommand) otBase = i32(triangle.command << 6) > 0 ? view.otBase : view.otBaseReflected;
     const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == mode; });
     if (look == std::end(Looks) || !otBase) return true;
