@@ -21,7 +21,7 @@ struct IconStyle {        // ways to store icons; a player's disc may have any o
     bool iconsInGroup;    // true: a group contains the pointers to its icons; false: a pointer to their list
     u32 shuffledLetters;  // seed for the order of a font's characters; 0: the usual order
     bool groupsFirst;     // true: the header has the groups first, then their number
-    bool otherNumbers;    // true: the groups of tyres and letters have exchanged their ids
+    bool otherNumbers;    // true: the groups of tyres and letters have exchanged their ids, and parts of effects are something else
 };
 extern IconStyle g_iconStyle;
 

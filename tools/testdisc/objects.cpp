@@ -260,12 +260,21 @@ static bool isFigure(int id) {
            id == PodiumStand;
 }
 
+static bool isGuessed(int id) {  // a part of an effect. Nobody tells these numbers, so a disc may have anything there
+    constexpr int Parts[] = {ShockwaveTnt, ShockwaveNitro, ShockwaveBurst, BurstExplosion2, MaskBeam, ShieldPlain, ShieldJuiced, ShieldHighlight};
+    return std::ranges::find(Parts, id) != std::end(Parts);
+}
+
 void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool scenes) {
     constexpr int PlainFrames = 2;
     const ModelShape plain = Model_AddShape(payload, std::vector<Mesh>(PlainFrames, plainBox()));
     std::map<int, ModelShape> effects;
     for (int id = 1; id < ids::ModelRowCount; ++id) {
         if (id == PlayerKart || id == RobotKart || id == GhostKart || isFigure(id)) continue;
+        if (g_iconStyle.otherNumbers && isGuessed(id)) {
+            models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, Model_AddShape(payload, {crate(Skin::TntCrate)})));
+            continue;
+        }
         if (const auto effect = Effects_ColourOf(id)) {
             const auto [shape, isNew] = effects.try_emplace(effect->shape);
             if (isNew) shape->second = Model_AddShape(payload, Effects_Frames(effect->shape));

@@ -57,11 +57,6 @@ void updateBurst(Thread* thread) {
     playParts(thread, {&object.lead, &object.second, &object.shockwave});
 }
 
-Instance* birthPart(i32 model, const char* name, Thread* thread) {
-    ModelRecord* const record = Game().modelTable[model];
-    return record ? Birth3D(record, name, thread) : nullptr;
-}
-
 void birthBlowup(const Instance& crate) {
     Instance* const blowup =
         Effect_Birth({Model::CrateExplosion, "blowup", ThreadFlag::SmallStack, Bucket::Blowup, callback<updateBlowup>, sizeof(BlowupObject), nullptr});
@@ -72,7 +67,7 @@ void birthBlowup(const Instance& crate) {
     blowup->fade = One;
     BlowupObject& object = *Thread_Object<BlowupObject>(blowup->thread);
     object.blowup = blowup;
-    object.shockwave = birthPart(idOf(crate) == Model::TntCrate ? Model::ShockwaveTnt : Model::ShockwaveNitro, "shockwave1", blowup->thread);
+    object.shockwave = Effect_AddPart(idOf(crate) == Model::TntCrate ? Model::ShockwaveTnt : Model::ShockwaveNitro, "shockwave1", blowup->thread);
     if (!object.shockwave) return ApLog_Print("[AP POOL] Blowup shockwave birth NULL (crash averted)\n");
     object.shockwave->flags |= Shockwave;
     object.shockwave->matrix = Upright;
@@ -96,8 +91,8 @@ void birthBurst(const Instance& shot) {
     if (!lead) return;
     BurstObject& burst = *Thread_Object<BurstObject>(lead->thread);
     burst.lead = lead;
-    burst.second = birthPart(Model::BurstExplosion2, "explosion2", lead->thread);
-    burst.shockwave = birthPart(Model::ShockwaveBurst, "shockwave1", lead->thread);
+    burst.second = Effect_AddPart(Model::BurstExplosion2, "explosion2", lead->thread);
+    burst.shockwave = Effect_AddPart(Model::ShockwaveBurst, "shockwave1", lead->thread);
     placeBurst(*lead, shot, 0, Upright);
     if (burst.second) placeBurst(*burst.second, shot, Plain, OnItsSide);
     if (burst.shockwave) placeBurst(*burst.shockwave, shot, Lying, Upright);

@@ -135,7 +135,7 @@ Thread* birth(Driver& d, bool helper) {
     mask->thread->destroy = callback<Instance_ReleaseWithThread>;
     object.driver = &d;
     object.size = 4096;
-    object.beam = Birth3D(Game().modelTable[Model::MaskBeam], "zenobeam1", mask->thread);
+    object.beam = Effect_AddPart(Model::MaskBeam, "zenobeam1", mask->thread);
     if (!object.beam) ApLog_Print("[AP POOL] Mask beam birth NULL (crash averted)\n");
     return mask->thread;
 }

@@ -112,10 +112,12 @@ void pop(Thread* thread, ShieldObject& shield, Driver& d) {
     Thread_SwitchUpdate(thread, callback<Shield_Pop>);
 }
 
-// The ids of these models are guessed. Where a disc lacks one, the bubble's own model takes its place, so that the shield still protects.
+// The ids of these models are guessed. Where a disc has none, or one of another size, the bubble's own model takes its place, so that the shield still protects.
 Instance* birthPart(i32 model, const char* name, Thread* thread) {
-    const auto& models = Game().modelTable;
-    return Birth3D(models[models[model] ? model : i32(Model::ShieldDark)], name, thread);
+    ModelRecord *const found = Game().modelTable[model], *const bubble = thread->instance->model;
+    const auto sizeOf = [](const ModelRecord* one) { return one && one->lods ? one->lods->scale[0] : i16(0); };
+    const bool fits = found && 2 * sizeOf(found) >= sizeOf(bubble) && sizeOf(found) <= 2 * sizeOf(bubble);
+    return Birth3D(fits ? found : bubble, name, thread);
 }
 }  // namespace
 

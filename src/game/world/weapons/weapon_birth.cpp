@@ -1,5 +1,6 @@
 #include "game/world/weapons/weapon_birth.h"
 #include "core/ids/object.h"
+#include "game/engine/game_globals.h"
 
 #include <cstring>
 
@@ -20,6 +21,13 @@ void Effect_ReleaseInstances(Thread* thread) {
         if (instance->thread.get() == thread) Instance_Release(instance);
     }
     thread->instance = nullptr;
+}
+
+Instance* Effect_AddPart(i32 model, const char* name, Thread* thread) {
+    Instance* const part = Birth3D(Game().modelTable[model], name, thread);
+    if (Instance_GetAnimFrameCount(part, 0) > 1) return part;
+    Instance_Release(part);
+    return nullptr;
 }
 
 void Instance_SetScale(Instance& instance, i32 scale) { instance.scale[0] = instance.scale[1] = instance.scale[2] = i16(scale); }

@@ -5,6 +5,8 @@
 // The thread's object is all zeros. Null: a pool is empty, or the model is missing.
 Instance* Effect_Birth(const BirthArgs& args);
 void Effect_ReleaseInstances(Thread* thread);
+// Adds a moving part to an effect. The numbers of such models are guesses: one that stands still is something else. Null: no part was added.
+Instance* Effect_AddPart(i32 model, const char* name, Thread* thread);
 
 inline constexpr u32 SeeThrough = 6u << 16;  // a value of InstanceFlag::BlendMask: Instance::fade makes the instance transparent
 

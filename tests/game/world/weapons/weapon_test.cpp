@@ -336,10 +336,22 @@ TEST(Weapon, ShieldFadesAndAJuicedOneLasts) {
 }
 
 TEST(Weapon, AShieldNeedsOnlyTheModelOfItsBubble) {
-    WeaponScene scene(1);
-    for (const i32 model : {Model::ShieldPlain, Model::ShieldJuiced, Model::ShieldHighlight}) Game().modelTable[model] = nullptr;
-    scene.use(User, Weapon::Shield);
-    EXPECT_TRUE(scene.kart(User).shieldInstance);
+    constexpr i16 OfBubble = 6400, OfCrate = 1200, Missing = 0;
+    for (const i16 size : {OfBubble, OfCrate, Missing}) {
+        WeaponScene scene(1);
+        for (const i32 id : {Model::ShieldDark, Model::ShieldPlain, Model::ShieldHighlight}) {
+            auto* const lod = static_cast<ModelLod*>(AllocMem(sizeof(ModelLod)));
+            *lod = {};
+            lod->scale[0] = id == Model::ShieldDark ? OfBubble : size;
+            Game().modelTable[id]->lods = lod;
+            if (!lod->scale[0]) Game().modelTable[id] = nullptr;
+        }
+        scene.use(User, Weapon::Shield);
+        const Instance* const shield = scene.kart(User).shieldInstance;
+        ASSERT_TRUE(shield);
+        const ModelRecord* const layer = Thread_Object<ShieldObject>(shield->thread)->colour->model;
+        EXPECT_EQ(layer->id, size == OfBubble ? Model::ShieldPlain : Model::ShieldDark) << size;
+    }
 }
 
 TEST(Weapon, ShieldAndMaskBlendAsTheirPicturesSay) {
