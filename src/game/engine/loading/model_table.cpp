@@ -123,6 +123,13 @@ IconGroup* IconGroup_FindByName(const char* name) {
     return nullptr;
 }
 
+// Nobody knows the groups' numbers on all discs. Particles have few pictures; a group with more shows tyres or letters.
+IconGroup* IconGroup_ForParticles(i32 number) {
+    constexpr i32 MostPictures = 16;
+    const Ptr<IconGroup> group = Game().iconGroups[number];
+    return group && group->count <= MostPictures ? group.get() : nullptr;
+}
+
 ConsolePtr<IconEntry>* IconGroup_Tyres() {
     constexpr i32 Frames = 17;  // no other group has as many pictures, except for the fonts, which have more
     for (const IconGroup* const group : Game().iconGroups)

@@ -45,4 +45,5 @@ ModelRecord* Model_FindKart(i32 character);  // null if the model wasn't loaded
 IconEntry* Icon_At(i32 group, i32 number);   // null: the group or the icon is missing
 IconEntry* Icon_FindByName(const char* name);
 IconGroup* IconGroup_FindByName(const char* name);
-ConsolePtr<IconEntry>* IconGroup_Tyres();  // 17 pictures by angle of view, the program's own if the disc's aren't found
+IconGroup* IconGroup_ForParticles(i32 number);  // null: the disc has something else under this number
+ConsolePtr<IconEntry>* IconGroup_Tyres();       // 17 pictures by angle of view, the program's own if the disc's aren't found

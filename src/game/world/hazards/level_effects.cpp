@@ -115,7 +115,7 @@ void drawRing(const SVec3& centre, i32 size, i32 turn) {
     constexpr i32 Radius = 64, Height = 32, One = 4096;
     constexpr u32 Grey = 0x7F7F7F;
     const CameraView& view = Game().viewRecords[0];
-    const IconEntry* const picture = Icon_At(ids::IconGroup::Ring, 0);
+    const IconEntry* const picture = IconGroup_ForParticles(ids::IconGroup::Ring) ? Icon_At(ids::IconGroup::Ring, 0) : nullptr;
     Gte_LoadViewRotation(view);
     LightBand_Draw({{centre.x, centre.y, centre.z}, Radius * size / One, Height * size / One, turn, One / 4, 4, Grey, picture ? Grey : 0, picture}, view);
 }

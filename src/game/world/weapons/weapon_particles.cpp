@@ -1,6 +1,7 @@
 #include "game/world/weapons/weapon_particles.h"
 #include "core/ids/icon.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/loading/model_table.h"
 #include "game/world/particle_looks.h"
 
 namespace {
@@ -43,13 +44,6 @@ const ParticleEmitterEntry WeaponParticles::Drip[] = {Particle_Life(Longest, Sof
 #undef COLOUR
 #undef FLY
 
-// Nobody knows the groups' numbers on all discs. Particles have few pictures; a group with more shows tyres or letters.
-static IconGroup* groupOf(i32 number) {
-    constexpr i32 MostPictures = 16;
-    const Ptr<IconGroup> group = Game().iconGroups[number];
-    return group && group->count <= MostPictures ? group.get() : nullptr;
-}
-
 static IconGroup* picturesOf(const ParticleEmitterEntry* description) {
     struct Row {
         const ParticleEmitterEntry* description;
@@ -66,7 +60,7 @@ static IconGroup* picturesOf(const ParticleEmitterEntry* description) {
                                    {Spit, ids::IconGroup::Spit},
                                    {Drip, ids::IconGroup::Drip}};
     for (const Row& row : Rows)
-        if (IconGroup* const group = row.description == description ? groupOf(row.group) : nullptr) return group;
+        if (IconGroup* const group = row.description == description ? IconGroup_ForParticles(row.group) : nullptr) return group;
     return Game().iconCircle;
 }
 
