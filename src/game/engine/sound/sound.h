@@ -21,6 +21,7 @@ u32 Sound_PlayEffectEcho(i32 id, i32 mode, i32 echo);
 void Sound_StopHandle(u32 handle);
 void Sound_StopById(i32 id);  // if several sounds have this id, only the oldest stops
 bool Sound_IsEffectPlaying(i32 id);
+bool Sound_GoesOn(i32 id);  // false: the disc lacks the effect, or the effect ends by itself
 // returns 0 if no sound archive is loaded or the archive lacks the effect, and 1 even if the effect has ended
 int Sound_UpdateHandle(u32 handle, u32 word);
 

@@ -19,6 +19,11 @@ static const SoundEffect* effectOf(u32 id) {
     return g.soundEnabled && Sound_State().archiveHeader && id < Sound_State().archiveHeader->effectCount ? Sound_State().effects + id : nullptr;
 }
 
+bool Sound_GoesOn(i32 id) {
+    const SoundEffect* const effect = effectOf(u32(id));
+    return effect && effect->flags & GoesOn;
+}
+
 static u8 masterOf(u8 flags) { return flags & Speech ? Globals().voiceVolume : Globals().fxVolume; }
 
 static VoiceParams paramsOf(const SoundSource& source, u32 word) {

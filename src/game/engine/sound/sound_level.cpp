@@ -68,7 +68,7 @@ static std::vector<u16> samplesFor(i32 level) {
         if (const u32 entry = u32(EngineSound::tableEntry(id)); entry < s.archiveHeader->engineCount) samples.push_back(s.engineSounds[entry].sample);
     };
     std::ranges::for_each(OfMenus, addEffect);
-    if (level < Level::PrismHollow) {
+    if (isDrivenLevel(level)) {
         std::ranges::for_each(OfRaces, addEffect);
         for (i32 seat = 0; seat < Game().playerCount; ++seat) addEngine(Kart_EngineOfSeat(seat));
         for (const i32 rival : {0, 1}) addEngine(EngineSound::Others0 + rival);

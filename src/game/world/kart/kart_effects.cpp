@@ -31,6 +31,9 @@ void updateLoop(Driver& d, int loop, i32 id, i32 volume, i32 pitch = 128, i32 ba
     Sound_UpdateLoop(&d.loopHandles[loop], id, word);
 }
 
+// Which sounds belong to rolling and sliding is a guess. Only one that goes on can be right.
+i32 groundSound(i32 id) { return Sound_GoesOn(id) ? id : -1; }
+
 // place: relative to the kart, in 256ths of a world unit. quarters: share of the kart's velocity that the particle gets, in quarters.
 void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter, const LVec3& place, const LVec3& velocity = {}, i32 quarters = 0) {
     Particle* const particle = Particle_Birth(icons, emitter);
@@ -55,7 +58,7 @@ void hearGround(Driver& d) {
     const i32 speed = std::abs(d.forwardSpeed);
     const bool rolls = (d.kartFlags & KartFlag::OnGround) && !(ground.flags & TerrainFlag::NoEngineSound);
     const i32 volume = speed < 5000 ? 200 * speed / 5000 : 200, pitch = speed < 12000 ? 108 + speed * 102 / 12000 : 210;
-    updateLoop(d, KartLoop::Ground, rolls ? ground.engineSound : -1, volume, pitch);
+    updateLoop(d, KartLoop::Ground, rolls ? groundSound(ground.engineSound) : -1, volume, pitch);
 }
 
 void feelGround(Driver& d) {
@@ -111,7 +114,7 @@ void hearSkid(Driver& d) {
     const i32 volume = steer / 2 + 20 + over * 150 / 10000, base = 146 - 26 * over / 10000;
     const i32 lean = d.kartState == KartState::Drifting ? std::abs(d.leanShown) : 0;
     const i32 pitch = std::min(steer + std::max(base - lean, 0), 146);
-    updateLoop(d, KartLoop::Skid, Kart_Ground(d).skidSound, volume, pitch, 128 - d.steerInput / 4);
+    updateLoop(d, KartLoop::Skid, groundSound(Kart_Ground(d).skidSound), volume, pitch, 128 - d.steerInput / 4);
 }
 
 void skid(Driver& d) {

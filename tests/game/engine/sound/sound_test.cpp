@@ -21,6 +21,7 @@
 #include "game/engine/sound/xa.h"
 #include "game/engine/thread.h"
 #include "game/world/kart/custom_racers.h"
+#include "game/world/kart/kart_effects.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/race/race_music.h"
 #include "game/world/robot/robot_hits.h"
@@ -90,7 +91,7 @@ TEST_F(OtherSoundArchive, LevelsFindWhatTheirBanksLack) {
         Sound_LoadBanksForLevel(level, 8);
         for (const i32 effect : {Sound::MenuMove, Sound::MenuChoose, Sound::MenuBack, Sound::MenuRefuse})
             EXPECT_NE(Sound_PlayEffectDefault(effect, SoundPlain), 0u) << effect << " in level " << level;
-        if (level == Level::MarlinBay) {
+        if (isDrivenLevel(level)) {
             for (const i32 effect : {Sound::Hop, Sound::TurboBoost, Sound::CrateBreak}) EXPECT_NE(Sound_PlayEffectDefault(effect, SoundPlain), 0u) << effect;
             for (const i32 engine : {Kart_EngineOfSeat(0), EngineSound::Others0}) EXPECT_TRUE(Sound_StartEngine(engine, SoundWordDefault)) << engine;
         }
@@ -618,6 +619,19 @@ TEST_F(SoundEngine, AHazardIsHeardOnceHoweverLongItHits) {
             play(1);
         }
         EXPECT_EQ(Sound_State().soundHandleSerial - before, 1) << kind;
+    }
+}
+
+TEST_F(SoundEngine, SlidingTyresAreSilentIfTheDiscHasSomethingElseThere) {
+    constexpr u8 GoesOn = 2, EndsByItself = 0;
+    Thread thread{};
+    for (const u8 flags : {GoesOn, EndsByItself}) {
+        Sound_State().effects[Sound::TyreSkid].flags = flags;
+        Driver& kart = Console_Static<Driver>() = {};
+        kart.kartFlags = KartFlag::OnGround | KartFlag::SkidBoth;
+        kart.forwardSpeed = 5000;
+        Kart_EffectsStep(&thread, &kart);
+        EXPECT_EQ(kart.loopHandles[KartLoop::Skid] != 0, flags == GoesOn);
     }
 }
 
