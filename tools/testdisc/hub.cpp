@@ -154,10 +154,11 @@ void Hub::addScenery(std::vector<HubThing>& things) const {
 void Hub::addGroves(std::vector<HubThing>& things) const {
     constexpr Vec Places[] = {{1600, 0, 3750}, {1600, 0, -3750}, {-1500, 0, 3900}, {-5500, 0, -3800}, {-5500, 0, 4000}},
                   Around[] = {{380, 0, 120}, {-330, 0, 230}, {-60, 0, -360}};
-    constexpr double Stem = 70;
+    constexpr double Stem = 70, TentWall = 200;
     for (const Vec& place : Places) {
         const auto plant = [&](Scenery kind, const Vec& at, int size) {
-            things.push_back({std::string(Scenery_Name(kind)), ids::Model::None, kind, centre() + place + at, at.x * 3, Stem, size});
+            const double radius = kind == Scenery::Tent ? TentWall : Stem;
+            things.push_back({std::string(Scenery_Name(kind)), ids::Model::None, kind, centre() + place + at, at.x * 3, 0, size, radius});
         };
         plant(m_plan.scenery.back().kind, {}, m_plan.scenery.back().kind == Scenery::Spires ? 1024 : 4096);
         for (const Vec& at : Around) plant(m_plan.scenery.front().kind, at, 3600);

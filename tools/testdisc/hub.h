@@ -12,6 +12,7 @@ struct HubThing {
     Vec at;
     double yaw = 0, blocks = 0;  // `blocks`: width of an unseen barrier to the object's left; 0: none
     int size = 4096;
+    double radius = 0;  // of an unseen post that stops karts; 0: none
 };
 
 class Hub {

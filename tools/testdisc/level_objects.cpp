@@ -11,6 +11,8 @@
 
 static constexpr int BehindWalls = 12;
 
+constexpr double PostHeight = 700;  // of an unseen post that stops karts
+
 // `way`: centre line of a shortcut, which scenery must not block
 static bool hasSpace(Vec at, const std::vector<Vec>& way) {
     constexpr double Free = 700;
@@ -48,6 +50,9 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
                               .scenery = thing.scenery,
                               .at = thing.at,
                               .yaw = thing.yaw,
+                              .touchable = thing.radius > 0,
+                              .radius = thing.radius,
+                              .height = PostHeight,
                               .size = thing.size,
                               .blocks = thing.blocks});
         return things;
@@ -88,8 +93,8 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
 
 // Adds a row of invisible posts. They stop karts, unless `thing` is an open door.
 static void addBarrier(std::vector<Ground::Touchable>& touchable, At<InstanceDef> owner, const LevelObject& thing) {
-    constexpr double Radius = 70, Apart = 96, Height = 700;
-    for (double side = Radius / 2; side < thing.blocks; side += Apart) touchable.push_back({owner, thing.at + toLeft(thing.yaw) * side, Radius, Height});
+    constexpr double Radius = 70, Apart = 96;
+    for (double side = Radius / 2; side < thing.blocks; side += Apart) touchable.push_back({owner, thing.at + toLeft(thing.yaw) * side, Radius, PostHeight});
 }
 
 std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader> header, const std::vector<LevelObject>& things) {
