@@ -12,7 +12,7 @@ struct Shot {
 };
 constexpr Shot Shots[] = {{{0.3, 0, 500, 1700}, {0.42, 0, 300, 1100}, {0.4, 0, 0, 0}, {0.52, 0, 0, 100}},  // along the far side, from above
                           {{0, 250, -420, 260}, {0, 0, 380, 130}, {0, -700, 0, 40}, {0, -700, 0, 40}},  // from right to left, in front of the karts on the grid
-                          {{0, -4600, 300, 1000}, {0, -1900, 0, 330}, {0, -900, 0, 60}, {0, -500, 0, 60}}};  // down to the karts from behind
+                          {{0, -4600, 300, 600}, {0, -1900, 0, 330}, {0, -900, 0, 60}, {0, -500, 0, 60}}};  // down to the karts from behind, below all arches
 
 Vec placeOf(const Track& track, const Spot& from, const Spot& to, double share) {
     const auto mix = [share](double a, double b) { return a + (b - a) * share; };
