@@ -13,17 +13,23 @@
 
 #include <SDL3/SDL_timer.h>
 #include <algorithm>
+#include <utility>
 
 using namespace ids;
 
 namespace {
-constexpr double Reserve = 2;  // milliseconds between the end of a frame's work and its blank
+// In milliseconds. `Reserve`: between the end of a frame's work and its blank; `Late`: a picture that comes so long after its blank may be seen to stutter
+constexpr double Reserve = 2, Late = 4;
+constexpr i32 Seldom = 3600;  // frames
 
 struct {
     FrameWork work;
-    double begun;     // when the frame should have begun: a late start counts as work
-    i32 blanksLeft;   // until the frame's picture is due
-    bool isAdjusted;  // false: the frame begins immediately
+    double begun;            // when the frame should have begun: a late start counts as work
+    i32 blanksLeft;          // until the frame's picture is due
+    bool isAdjusted;         // false: the frame begins immediately, and its work isn't measured
+    bool hasTime;            // true: the picture should come in time
+    i32 sinceLate = Seldom;  // adjusted frames since a picture came late all the same
+    i32 hurried;             // frames that still begin immediately for that reason
 } s;
 
 double untilShown() { return VBlank_TimeLeft().value_or(0) + (s.blanksLeft - 1) * BlankMilliseconds; }
@@ -44,32 +50,46 @@ bool waitForCard() {
 }  // namespace
 
 double FrameWork::expected() const {
-    constexpr std::size_t Fewest = 60;
-    if (m_count < Fewest) return 2 * BlankMilliseconds;  // as long as a frame at 30 frames a second
+    if (!isKnown()) return 2 * BlankMilliseconds;  // as long as a frame at 30 frames a second
     return *std::max_element(m_took.begin(), m_took.begin() + std::ptrdiff_t(std::min(m_count, Remembered)));
+}
+
+static void waitToBegin() {
+    if (Globals().loadStep != LoadStep::None) s.work.forget();
+    const double work = s.work.expected() + Reserve;
+    if (s.blanksLeft > 1 && work <= BlankMilliseconds) passBlank();
+    const double left = untilShown(), wait = std::max(left - work, 0.0);
+    s.hasTime = s.work.isKnown() && left >= std::min(work, BlankMilliseconds / 2);
+    s.begun = Clock_MillisecondsNow() + wait;
+    SDL_DelayNS(u64(wait * 1e6));
+}
+
+// A busy computer may wake the program late each time it sleeps. So after a late picture the program sleeps as rarely as it can: for 3600 frames if every hundredth
+// picture is late, and for fewer if late pictures are rarer.
+static void watchBlank() {
+    constexpr i32 Often = 100;
+    ++s.sinceLate;
+    if (!s.hasTime || BlankMilliseconds - VBlank_TimeLeft().value_or(BlankMilliseconds) < Late) return;
+    s.hurried = Often * Seldom / std::max(std::exchange(s.sinceLate, 0), Often);
 }
 
 void FramePace_Begin() {
     s.blanksLeft = fps60Mode ? 1 : 2;
-    s.isAdjusted = VBlank_TimeLeft().has_value();
-    if (!s.isAdjusted) return;
-    if (Globals().loadStep != LoadStep::None) s.work.forget();
-    const double work = s.work.expected() + Reserve;
-    if (s.blanksLeft > 1 && work <= BlankMilliseconds) passBlank();
-    const double wait = std::max(untilShown() - work, 0.0);
-    s.begun = Clock_MillisecondsNow() + wait;
-    SDL_DelayNS(u64(wait * 1e6));
-    Input_PumpEvents();  // the window may have shown the last picture long after its blank
+    const bool followsClock = VBlank_TimeLeft().has_value();
+    s.isAdjusted = followsClock && !s.hurried;
+    if (s.isAdjusted) waitToBegin();
+    s.hurried = std::max(s.hurried - 1, 0);
+    if (followsClock) Input_PumpEvents();  // the window may have shown the last picture long after its blank
 }
 
 void FramePace_Show() {
-    constexpr double Late = 4;  // milliseconds by which the next frame begins earlier if the card was too slow for this one
     Gpu_DrawSync();
     Frame_Draw();
     if (s.isAdjusted) {
         const PerfSection section(PerfSlot::VsyncWait);
-        const double late = waitForCard() ? 0 : Late;
-        s.work.add(Clock_MillisecondsNow() - s.begun + late);
+        const double missing = waitForCard() ? 0 : Late;  // a guess: the next frame begins that much earlier
+        s.work.add(Clock_MillisecondsNow() - s.begun + missing);
     }
     if (s.blanksLeft > 0) Gpu_WaitFrameDrawn(s.blanksLeft);
+    if (s.isAdjusted) watchBlank();
 }

@@ -11,11 +11,12 @@ class FrameWork {
 public:
     void forget() { m_count = 0; }
     void add(double milliseconds) { m_took[m_count++ % Remembered] = milliseconds; }
+    bool isKnown() const { return m_count >= Fewest; }
     double expected() const;
 
 private:
     // A single slow frame counts for ten seconds or more: late pictures are worse than late buttons.
-    static constexpr std::size_t Remembered = 600;
+    static constexpr std::size_t Fewest = 60, Remembered = 600;
     std::array<double, Remembered> m_took;
     std::size_t m_count = 0;
 };
