@@ -204,8 +204,9 @@ bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& 
     const InstanceView& view = *context.view;
     const u32 mode = context.instance->renderMode;
     const bool fadesOut = view.nearFade && (mode == ModelMode::Standard || mode == ModelMode::StandardByCommand);
+    const u32 shown = fadesOut ? u32(ModelMode::Ghostly) : mode;
     if (mode == ModelMode::StandardByCommand) otBase = i32(triangle.command << 6) > 0 ? view.otBase : view.otBaseReflected;
-    const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == mode; });
+    const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == shown; });
     if (look == std::end(Looks) || !otBase) return true;
     if (!Packet_HasSpace(*context.arena, look->words)) return false;
     // Between two frames of the animation, triangles can lie beyond the instance's own ordering table.
