@@ -81,7 +81,12 @@ static std::vector<u16> samplesFor(i32 level) {
 // Nobody knows which banks a disc has for menus, the garage and the endings, nor whether a track's bank holds the sounds that all tracks share. So what is
 // missing after the usual banks comes from wherever the disc has it.
 static void loadMissing(i32 level) {
-    if (!Music_SongAt(Song::Level)) loadSongs(SongBank::Fallback);
+    if (!Music_SongAt(Song::Level)) {
+        const SoundEngineState& s = Sound_State();
+        const i32 songs = songsOf(level), most = std::max(songs, SongBank::Fallback);
+        if (u32(most) < s.archiveHeader->songBankCount) s.songBanks[songs] = s.songBanks[SongBank::Fallback];  // so that a song plays on in the next menu
+        loadSongs(SongBank::Fallback);
+    }
     const std::vector<u16> samples = samplesFor(level);
     while (Sound_LoadBankWith(samples)) {}
 }
