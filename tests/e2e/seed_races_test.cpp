@@ -28,7 +28,7 @@ protected:
         join(server);
         Adventure_BindRoom(play, server.address(), "Player");  // tests that load the save in the menus then join this room, too
         const std::string always[] = {"VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"};
-        variables.insert(variables.end(), std::begin(always), std::end(always));
+        variables.insert(variables.begin(), std::begin(always), std::end(always));
         return play.play(variables);
     }
 };
@@ -200,7 +200,8 @@ TEST_P(SeedPads, LeadToTheRaceOfTheSeedAndItsChecks) {
     seat(c.switches);
     give(Items::id(Items::Trophy), 16);  // some cases enter a boss garage that requires Trophies
     constexpr const char* ThereAndBack = "VEK_DEV_PAD=race+1:U,hub+30:U,menu*50:X,start*50:X,results*50:X,scene*50:X";
-    const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", c.route, ThereAndBack, "VEK_DEV_EXIT_AFTER_PAD=1"});
+    const char* const driver = c.switches.modes == seed::Relic ? "VEK_DEV_AUTOPILOT=4" : "VEK_DEV_AUTOPILOT=1";  // platinum needs a good one
+    const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", c.route, ThereAndBack, "VEK_DEV_EXIT_AFTER_PAD=1", driver});
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_EQ(room.slot(1).checked, c.checks) << log();
     EXPECT_EQ(end.loads("hub2"), 2) << "before the race and after it";

@@ -36,7 +36,7 @@ std::string followTracker(int races) {
 
 TEST_P(FollowedTracker, LeadsToTheGoal) {
     seat(GetParam().switches);
-    run({followTracker(GetParam().races), "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1",
+    run({followTracker(GetParam().races), "VEK_DEV_AUTOPILOT=4", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1",
          "VEK_DEV_EXIT_FRAME=" + std::to_string(FramesOfRace * (GetParam().races + 1))});
     EXPECT_GT(timesGoalWasTold(), 0) << room.slot(1).checked.size() << " of " << made.checks.size() << " checks\n" << log();
 }
