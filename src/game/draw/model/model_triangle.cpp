@@ -165,6 +165,10 @@ void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle,
     fadeColours(context, colour);
     const u32 near = u32(4096 - view.nearFade) >> 4, left = u32(std::clamp(4096 - haze, 0, 4095)) >> 4;
     for (u32& one : colour) one = darken(one, near);
+    if (!haze && triangle.textured && (triangle.texture[1] & BlendBits) != BlendBits) {  // fire only shines, so the background stays as it is
+        putTextured(context.arena->cursor + 1, GouraudTextured | Translucent, colour, triangle.texture);
+        return Packet_Link(*context.arena, entry, TexturedWords);
+    }
     const u32 cover = left * near / 256 * near / 256;  // right before the camera, a model must not become a dark patch
     u32* const words = context.arena->cursor + 1;
     words[0] = DrawMode::Subtract;
