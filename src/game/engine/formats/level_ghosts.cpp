@@ -9,14 +9,15 @@
 namespace {
 constexpr i16 Marker = -4;
 
-// Returns how long the run takes, in ticks. 0: at this offset is no tape, since the records of a tape fill its stream exactly.
+// Returns how long the run takes, in ticks. 0: at this offset is no tape. A tape begins with a place, and its records fill its stream exactly.
 i32 durationAt(const LevelData& level, u64 offset) {
     const GhostTape* const tape = level.at<GhostTape>(offset);
-    if (!tape || tape->marker != Marker || u32(tape->character) >= ids::CharacterCount) return 0;
+    if (!tape || tape->marker != Marker || u32(tape->character) >= ids::CharacterCount || std::ranges::count(tape->spare, 0) != sizeof tape->spare) return 0;
     const u8* const stream = level.at<u8>(offset + sizeof *tape, tape->length);
+    if (!stream || !tape->length || stream[0] != GhostCode::Place) return 0;
     i32 ticks = 0;
     u32 read = 0;
-    for (; stream && read < tape->length; read += GhostCode::size(stream[read]))
+    for (; read < tape->length; read += GhostCode::size(stream[read]))
         if (stream[read] == GhostCode::Place && read + GhostCode::size(GhostCode::Place) <= tape->length) ticks += stream[read + 7] << 8 | stream[read + 8];
     return read == tape->length ? ticks : 0;
 }

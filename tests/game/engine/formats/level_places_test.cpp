@@ -56,6 +56,15 @@ TEST(LevelPlaces, AGhostIsFoundByTheShapeOfItsTape) {
         const i32 time = std::exchange(tape->raceTime, 0);
         EXPECT_NEAR(Level_GhostTape(track.level, i)->raceTime, time, 2 * 960) << "without the time, the records tell how long the run takes";
     }
+
+    // What only looks like a short tape belongs to the ground or a model.
+    struct {
+        GhostTape head;
+        u8 stream[11];
+    } other{{-4, sizeof other.stream, 0, 0, 0, 0, 0, {1}}, {GhostCode::Place, 0, 0, 0, 0, 0, 0, 9}};
+    std::memcpy(static_cast<void*>(&track.level + 1), &other, sizeof other);
+    EXPECT_EQ(Level_GhostTape(track.level, 1)->character, num(Ghosts[1]));
+    EXPECT_EQ(std::memcmp(&track.level + 1, &other, sizeof other), 0);
     const LevelScene arena(Level::BlastYard, 1);
     EXPECT_FALSE(Level_GhostTape(arena.level, 0));
 }
