@@ -112,9 +112,12 @@ std::string checkModel(const PayloadReader& file, u32 record) {
         const ModelLod lod = file.get<ModelLod>(at);
         u32 vertices;
         checkCommands(file, lod, at, vertices);
-        const u32 frameBytes = sizeof(ModelFrame) + 3 * vertices, frame = file.follow<ModelFrame>(at + offsetof(ModelLod, frame));
-        EXPECT_EQ(file.get<ModelFrame>(frame).verticesAt, sizeof(ModelFrame));
-        file.get<u8>(frame + frameBytes - 1);
+        const u32 frameBytes = sizeof(ModelFrame) + 3 * vertices;
+        if (!lod.animationCount) {
+            const u32 frame = file.follow<ModelFrame>(at + offsetof(ModelLod, frame));
+            EXPECT_EQ(file.get<ModelFrame>(frame).verticesAt, sizeof(ModelFrame));
+            file.get<u8>(frame + frameBytes - 1);
+        }
         for (u32 a = 0; a < lod.animationCount; ++a) {
             const u32 animation = file.follow<ModelAnimation>(file.follow<u32>(at + offsetof(ModelLod, animations), lod.animationCount) + 4 * a);
             const ModelAnimation head = file.get<ModelAnimation>(animation);

@@ -1,4 +1,5 @@
 #include "mesh.h"
+#include "core/ids/model.h"
 #include "packed_frames.h"
 #include <array>
 
@@ -340,7 +341,6 @@ static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bo
         payload.link(payload[animations.back()].packing, words);
         if (!shape.packed.offset) shape.packed = words;
     }
-    shape.frame = (animations.front() + 1).as<ModelFrame>();
     if (!dance) animations.resize(KartAnimations, animations.front());
     shape.animationCount = u32(animations.size());
     shape.animations = payload.addList(animations, false);
@@ -371,22 +371,28 @@ ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames
 }
 
 void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name, int id, const ModelShape& shape) {
+    constexpr u16 Near = 512, Farthest = 0x7FFF;
+    const u32 lods = id == ids::Model::None ? 4 : 1;  // karts have several, which look alike
     const At<u32> colours = payload.addAll(shape.colours);
-    const At<ModelLod> at = payload.reserve<ModelLod>();
-    ModelLod& lod = payload[at];
-    Name_Set(lod.name, name);
-    lod.maxDistance = 0x7FFF;
-    std::copy(shape.scale, shape.scale + 3, lod.scale);
-    payload.link(lod.commands, shape.commands);
-    payload.link(lod.frame, shape.frame);
-    payload.link(lod.colours, colours);
-    if (shape.packed.offset) payload.link(lod.packing, shape.packed);
-    payload.link(lod.textures, shape.textures.offset ? shape.textures : colours.as<ConsolePtr<TextureLayout>>());  // an empty table leads to the colours
-    lod.animationCount = shape.animationCount;
-    if (shape.animationCount) payload.link(lod.animations, shape.animations);
+    const At<ModelLod> at = payload.reserve<ModelLod>(lods);
+    for (u32 i = 0; i < lods; ++i) {
+        ModelLod& lod = payload[at + i];
+        Name_Set(lod.name, name);
+        lod.maxDistance = i + 1 < lods ? u16(Near << 2 * i) : Farthest;
+        std::copy(shape.scale, shape.scale + 3, lod.scale);
+        payload.link(lod.commands, shape.commands);
+        payload.link(lod.colours, colours);
+        if (shape.packed.offset) payload.link(lod.packing, shape.packed);
+        payload.link(lod.textures, shape.textures.offset ? shape.textures : colours.as<ConsolePtr<TextureLayout>>());  // an empty table leads to the colours
+        lod.animationCount = shape.animationCount;
+        if (shape.animationCount)
+            payload.link(lod.animations, shape.animations);
+        else
+            payload.link(lod.frame, shape.frame);
+    }
     Name_Set(payload[record].name, name);
     payload[record].id = i16(id);
-    payload[record].lodCount = 1;
+    payload[record].lodCount = i16(lods);
     payload.link(payload[record].lods, at);
 }
 
