@@ -15,6 +15,7 @@
 #include "skybox.h"
 #include "spare_fields.h"
 
+#include <cctype>
 #include <map>
 #include <numeric>
 #include <random>
@@ -110,6 +111,20 @@ void emptyScenes(Blob& archive) {
     ArchiveFiles_EachLevel(files, [&](int level, std::size_t payload) {
         if (!ids::isDrivenLevel(level)) files.word(payload) = files.word(payload + offsetof(LevelHeader, flight)) = 0;
     });
+}
+
+// The first entry for texts then leads to a file without texts, and the second to a language that nobody speaks.
+void changeLanguages(ArchiveFiles& files) {
+    using namespace ids::Archive;
+    constexpr std::size_t FirstText = 8;  // where the file says where its first text begins
+    const ArchiveFiles::Entry english = files.entry(Language0);
+    Blob foreign = files.read(Language0);
+    for (std::size_t at = Blob_At<u32>(foreign, FirstText); at < foreign.size(); ++at) foreign[at] += std::isalpha(foreign[at]) != 0;
+    files.replace(Language0, foreign);
+    const ArchiveFiles::Entry other = files.entry(Language0);
+    for (int language = 0; language < 8; ++language) files.entry(Language0 + language) = english;
+    files.entry(Language0) = files.entry(SharedVram);
+    files.entry(Language0 + 1) = other;
 }
 
 void removeFigures(Blob& archive) {
@@ -233,8 +248,7 @@ void Variant_Archive(Blob& archive, u32 seed) {
     if (ArchiveFiles files(archive); seed & VariantPart::Maps) turnMaps(files, choice);
     ArchiveFiles files(archive);
     if (seed & (VariantPart::Headers | VariantPart::Lengths)) changeLevels(files, seed);
-    // the entry for the first language's texts then leads to a file without texts
-    if (seed & VariantPart::Languages) files.entry(ids::Archive::Language0) = files.entry(ids::Archive::SharedVram);
+    if (seed & VariantPart::Languages) changeLanguages(files);
     if (seed & VariantPart::Names) renameKarts(archive);
     if (seed & VariantPart::Sizes) FullSize_Levels(archive);
     if (seed & VariantPart::Order) archive = reordered(std::move(archive), seed);

@@ -141,17 +141,23 @@ void LoadQueue_LoadVramFile(const ArchiveDirectory* archive, i32 fileIndex) {
 }
 
 void LoadQueue_ReadTexts() {
-    constexpr i32 Order[] = {1, 0, 2, 3, 4, 5, 6, 7};  // English is usually the second language of a disc
-    for (const i32 language : Order) {
-        const auto file = Bigfile_ReadEntryAlloc(Archive::Language0 + language);
-        if (!file || !Lang_IsEnglish(file->data(), u32(file->size()))) continue;
-        NativeLog_Print("[VEK] Texts: archive entry %d\n", Archive::Language0 + language);
-        void* const kept = AllocMem(i32(wholeSectors(u32(file->size()))));
-        std::memcpy(kept, file->data(), file->size());
-        Lang_LoadStringTable(kept, u32(file->size()));
-        return;
+    constexpr i32 Languages = 8;
+    std::vector<u8> best;
+    i32 bestEntry = 0;
+    u32 most = 0;
+    for (i32 entry = Archive::Language0; entry < Archive::Language0 + Languages; ++entry) {
+        const auto file = Bigfile_ReadEntryAlloc(entry);
+        const u32 found = file ? Lang_CountEnglish(file->data(), u32(file->size())) : 0;
+        if (found <= most) continue;
+        most = found;
+        best = *file;
+        bestEntry = entry;
     }
-    NativeLog_PrintError("[VEK] Texts: no language file of this disc can be read\n");
+    if (!most) return NativeLog_PrintError("[VEK] Texts: no language file of this disc can be read\n");
+    NativeLog_Print("[VEK] Texts: archive entry %d\n", bestEntry);
+    void* const kept = AllocMem(i32(wholeSectors(u32(best.size()))));
+    std::memcpy(kept, best.data(), best.size());
+    Lang_LoadStringTable(kept, u32(best.size()));
 }
 
 bool LoadQueue_IsIdle() { return !queue().passesLeft && !queue().count; }

@@ -39,12 +39,15 @@ bool isReadable(const char* text) {
 }
 }  // namespace
 
-bool Lang_IsEnglish(const void* file, u32 size) {
+u32 Lang_CountEnglish(const void* file, u32 size) {
     const Texts texts = find(file, size);
     const u32 asked = std::min<u32>(texts.count, ids::TextCountMin);
-    u32 readable = 0;
-    for (u32 i = 0; i < asked; ++i) readable += isReadable(texts[i]);
-    return 2 * readable > asked;
+    u32 readable = 0, english = 0;
+    for (u32 i = 0; i < asked; ++i) {
+        readable += isReadable(texts[i]);
+        english += std::strstr(texts[i], " the ") || std::strstr(texts[i], " THE ");
+    }
+    return 2 * readable > asked ? 1 + english : 0;
 }
 
 bool Lang_LoadStringTable(const void* file, u32 size) {

@@ -2,5 +2,5 @@
 #pragma once
 #include "core/types.h"
 
-bool Lang_IsEnglish(const void* file, u32 size);        // true: most of the file's texts have plain letters
+u32 Lang_CountEnglish(const void* file, u32 size);      // the higher, the more English are the texts; 0: most have no plain letters
 bool Lang_LoadStringTable(const void* file, u32 size);  // false: not a language file; the old texts stay

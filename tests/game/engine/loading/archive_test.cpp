@@ -227,7 +227,7 @@ TEST_F(ArchiveFiles, AShortLanguageFileHasAllTextsBefore) {
     u8* const data = static_cast<u8*>(AllocMem(i32(file.size())));
     std::ranges::copy(file, data);
     std::memcpy(data, &Count, sizeof Count);
-    ASSERT_TRUE(Lang_IsEnglish(data, u32(file.size())) && Lang_LoadStringTable(data, u32(file.size())));
+    ASSERT_TRUE(Lang_CountEnglish(data, u32(file.size())) && Lang_LoadStringTable(data, u32(file.size())));
     EXPECT_STREQ(Globals().strings[Text::PauseResume].get(), "RESUME");
     EXPECT_STRNE(Globals().strings[Count - 1].get(), "");
     EXPECT_STREQ(Globals().strings[TextCountMin - 1].get(), "");
