@@ -103,16 +103,27 @@ void fadeColours(const ModelDrawContext& context, u32 (&colour)[3]) {
     for (int i = 0; i < 3; ++i) colour[i] = gte.rgb[i].word;
 }
 
+u32 darken(u32 colour, u32 light) {  // light: 256 leaves the colour as it is
+    u32 out = colour & 0xFF000000;
+    for (const u32 shift : {0u, 8u, 16u}) out |= (colour >> shift & 0xFF) * light / 256 << shift;
+    return out;
+}
+
+u32 lightLeft(const InstanceView& view) { return u32(4096 - view.nearFade) >> 4; }  // of what fades out before the camera; 256 for all other things
+
 constexpr u32 GouraudTextured = 0x34;
+
+bool isOpaque(const ModelTriangle& triangle) { return !triangle.textured || (triangle.texture[1] & BlendBits) == BlendBits; }
 
 void emitStandard(const ModelDrawContext& context, const ModelTriangle& triangle, u32* entry) {
     u32 colour[3];
     std::copy_n(triangle.colour, 3, colour);
     fadeColours(context, colour);
+    if (!isOpaque(triangle) && (triangle.texture[1] & BlendBits))  // adds light or takes light away
+        for (u32& one : colour) one = darken(one, lightLeft(*context.view));
     u32* const words = context.arena->cursor + 1;
     if (triangle.textured) {
-        const bool opaque = (triangle.texture[1] & BlendBits) == BlendBits;
-        putTextured(words, GouraudTextured | (opaque ? 0 : Translucent), colour, triangle.texture);
+        putTextured(words, GouraudTextured | (isOpaque(triangle) ? 0 : Translucent), colour, triangle.texture);
     } else {
         putPlain(context, words, PolyCode::G3, colour);
     }
@@ -149,12 +160,6 @@ void emitShiny(const ModelDrawContext& context, const ModelTriangle& triangle, u
     Packet_Link(*context.arena, entry, ShinyWords);
 }
 
-u32 darken(u32 colour, u32 light) {  // light: 256 leaves the colour as it is
-    u32 out = colour & 0xFF000000;
-    for (const u32 shift : {0u, 8u, 16u}) out |= (colour >> shift & 0xFF) * light / 256 << shift;
-    return out;
-}
-
 // With haze and right before the camera, the background is darkened first, then the model's colours are added.
 void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle, u32* entry) {
     const InstanceView& view = *context.view;
@@ -163,7 +168,7 @@ void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle,
     u32 colour[3];
     std::copy_n(triangle.colour, 3, colour);
     fadeColours(context, colour);
-    const u32 near = u32(4096 - view.nearFade) >> 4, left = u32(std::clamp(4096 - haze, 0, 4095)) >> 4;
+    const u32 near = lightLeft(view), left = u32(std::clamp(4096 - haze, 0, 4095)) >> 4;
     for (u32& one : colour) one = darken(one, near);
     if (!haze && triangle.textured && (triangle.texture[1] & BlendBits) != BlendBits) {  // fire only shines, so the background stays as it is
         putTextured(context.arena->cursor + 1, GouraudTextured | Translucent, colour, triangle.texture);
@@ -207,7 +212,7 @@ bool Model_EmitTriangle(const ModelDrawContext& context, const ModelTriangle& tr
 bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& triangle, u32 otBase) {
     const InstanceView& view = *context.view;
     const u32 mode = context.instance->renderMode;
-    const bool fadesOut = view.nearFade && (mode == ModelMode::Standard || mode == ModelMode::StandardByCommand);
+    const bool fadesOut = view.nearFade && isOpaque(triangle) && (mode == ModelMode::Standard || mode == ModelMode::StandardByCommand);
     const u32 shown = fadesOut ? u32(ModelMode::Ghostly) : mode;
     if (mode == ModelMode::StandardByCommand) otBase = i32(triangle.command << 6) > 0 ? view.otBase : view.otBaseReflected;
     const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == shown; });

@@ -5,6 +5,7 @@
 #include "game/draw/model/model_triangle.h"
 #include "game/draw/model/models.h"
 #include "tests/support/scene_pictures.h"
+#include <algorithm>
 
 using namespace ids;
 
@@ -80,6 +81,31 @@ TEST_F(ModelPictures, MoversAreCutInFrontOfTheCamera) {
     for (Instance* wall : walls) scene.prepare(wall);
     scene.endModels();
     expectPicture(picture(scene), "model_near", 6);
+}
+
+// A shield only adds light, so it must not cover the view of a kart that comes near to it.
+TEST_F(ModelPictures, LightFadesBeforeTheCameraWithoutAShade) {
+    const auto darkest = [](i16 nearFade, u16 blend) {
+        ModelScene scene;
+        scene.look(0, {0, 0, 0}, {0, 0, 1000});
+        background(scene.game, {90, 120, 150});
+        TextureLayout texture = plainTexture(scene.game);
+        texture.page = u16((texture.page & ~TexturePageOpaque) | blend << 5);
+        Instance* const ball = scene.add(ModelScene_MakeBall(texture), {0, 0, 300});
+        scene.begin();
+        scene.prepare(ball);
+        ball->views()->nearFade = nearFade;
+        scene.endModels();
+        const CapturedPicture shown = picture(scene);
+        u8 red = 255;
+        for (std::size_t i = 0; i < shown.pixels.size(); i += 4) red = std::min(red, shown.pixels[i]);
+        return red;
+    };
+    constexpr u16 Add = 1, Opaque = 3;
+    constexpr int Background = 90, Rounding = 8;
+    EXPECT_LT(darkest(1024, Opaque), Background - Rounding);
+    EXPECT_GE(darkest(0, Add), Background - Rounding);
+    EXPECT_GE(darkest(1024, Add), Background - Rounding);
 }
 
 TEST_F(ModelPictures, AFullArenaDropsTheRest) {
