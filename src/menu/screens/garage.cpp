@@ -12,7 +12,6 @@
 #include "game/asks/checks.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
-#include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/transition.h"
@@ -28,13 +27,6 @@
 using namespace ids;
 
 namespace {
-// Hides the level's karts, since the character select shows its own.
-void clearTheFloor() {
-    for (const Ptr<Driver>& driver : Game().drivers)
-        if (driver && driver->kartInstance) driver->kartInstance->flags |= InstanceFlag::Hidden;
-    Game().cameras[0].flags |= CameraFlag::Frozen;
-}
-
 void beginAdventure() {
     Garage_StoreNewAdventure(Level::DriftwoodShore);
     MainMenu_StartRace(g_settings.skipCutscenes ? Level::DriftwoodShore : Level::Intro30);
@@ -69,7 +61,7 @@ void Garage_StoreNewAdventure(i32 hub) {
 void Garage_Frame() {
     const GameGlobals& g = Globals();
     if (g.loadStep != LoadStep::None) return;
-    clearTheFloor();
+    Game().cameras[0].flags |= CameraFlag::Frozen;
     // despite its name, `Transition_IsCovering` means that the garage is visible
     if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) chooseRacer();
 }

@@ -75,6 +75,7 @@ Driver* birth(i32 seat, u32 bucket, i32 threadModel, Fn<ThreadUpdate> update, co
         thread->flags |= ThreadFlag::Dead;
         return nullptr;
     }
+    if (Game().levelId == Level::Garage) driver.kartInstance->flags |= InstanceFlag::Hidden;  // the choice of a racer shows karts of its own
     setDefaults(driver, seat);
     Kart_ApplyStats(&driver);
     Game().drivers[seat] = &driver;
