@@ -179,8 +179,8 @@ void Kart_StopMotion(Driver& d) {
     d.speed = d.forwardSpeed = d.sideSpeed = d.movePitch = d.turnRate = d.turnApplied = 0;
     d.slideAngle = d.driftAngle = d.spinOffset = d.spinVelocity = d.driftReference = d.leanShown = d.leanCount = 0;
     d.headingYaw = d.moveYaw = d.cameraYaw = d.yawShown = i16(d.rotation.y & 4095);
-    d.upVector = d.groundNormal = d.previousNormal = {0, 4096, 0};
-    d.airTime = 0;
+    d.upVector = d.upShown = d.groundNormal = d.previousNormal = {0, 4096, 0};
+    d.airTime = d.squash = d.squashSmooth = d.tiltState = d.tiltFrame = 0;
     d.reserves = 0;
     Kart_ShowHeading(d, d.headingYaw);
 }

@@ -380,6 +380,23 @@ TEST(KartDrive, TheBodyMovesSmoothlyInAFlightAndHardLandingsSqueezeIt) {
     }
 }
 
+TEST(KartDrive, HangsUprightAndInShapeBelowTheMask) {
+    for (const bool sixtyFrames : {false, true}) {
+        KartScene scene(Oval, 1, sixtyFrames);
+        Driver& d = scene.kart(0);
+        d.position.y += 4000 * 256;
+        scene.run((sixtyFrames ? 2 : 1) * Second);
+        ASSERT_LT(d.velocity.y, -10000);
+        d.upVector = d.upShown = {2896, 2896, 0};
+        Kart_UseMask(d.kartInstance->thread, &d);
+        for (int frame = 0; frame < Second; ++frame) {
+            scene.step();
+            EXPECT_GE(d.bodyScale.y, 0) << "no landing squeezes the body";
+            EXPECT_EQ(d.kartInstance->matrix.m[1][1], 4096) << frame;
+        }
+    }
+}
+
 TEST(KartDrive, ASquashedKartGetsItsShapeBackBitByBit) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
