@@ -6,9 +6,13 @@
 #include "game/asks/every_frame.h"
 #include "game/asks/traps.h"
 #include "game/engine/controller.h"
+#include "game/world/camera/camera_follow.h"
+#include "game/world/collision/coll.h"
 #include "tests/support/weapon_scene.h"
 #include "tests/support/work_folder.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <gtest/gtest.h>
 
 using namespace ids;
@@ -91,6 +95,29 @@ TEST_F(Traps, BendTheFirstKartAndItsPadAlone) {
     ApTraps.frame(Game());
     EXPECT_EQ(steered(0).steering, 200) << "menus have the pad as it is";
     EXPECT_EQ(ApTrap_Counts().suspended, 2);
+}
+
+TEST_F(Traps, TheViewFromTheSeatTurnsSoftlyWhereAWallTurnsTheKart) {
+    constexpr int Straight = 128, Right = 255;
+    const auto signedAngle = [](i32 angle) { return ((angle + 2048) & 4095) - 2048; };
+    const Driver& kart = scene.kart(0);
+    const SVec3& angles = Game().viewRecords[0].angles;
+    i32 kartTurn = 0, viewTurn = 0;
+    ApTrap_Arm(Trap::FirstPerson);
+    for (int frame = 0; frame < 8 * Second; ++frame) {
+        const i32 heading = kart.headingYaw, yaw = angles.y;
+        scene.hold(0, PadBit::Cross, frame >= 2 * Second && frame < 2 * Second + 15 ? Right : Straight);
+        ApTraps.frame(Game());
+        scene.step();
+        CollQuery query{};
+        Camera_FollowDriver(Game().cameras[0], kart, Game().viewRecords[0], query, Camera_ChaseEntry(Game().cameras[0]));
+        if (frame < 2 * Second) continue;
+        ASSERT_TRUE(ApTrap_Runs(Trap::FirstPerson));
+        kartTurn = std::max(kartTurn, std::abs(signedAngle(kart.headingYaw - heading)));
+        viewTurn = std::max(viewTurn, std::abs(signedAngle(angles.y - yaw)));
+    }
+    EXPECT_GT(kartTurn, 80) << "there was no wall";
+    EXPECT_LT(viewTurn, 60);
 }
 
 TEST_F(Traps, OfOneGroupWaitForEachOtherAndOneOfAKindGivesNewTime) {

@@ -8,6 +8,7 @@
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/transform.h"
 #include "game/world/camera/camera_place.h"
 #include "game/world/camera/camera_pose.h"
 #include "game/world/camera/camera_walls.h"
@@ -102,10 +103,12 @@ CameraPose placeBehind(RaceCamera& camera, const Driver& driver, const ChaseEntr
 
 CameraPose placeAtSeat(const Driver& driver) {
     constexpr i32 Head = 52 * 256, Ahead = 28 * 256, Sight = 1024 * 256;
-    const auto& body = driver.bodyMatrix.m;
+    const LVec3 kart = Kart_ShownPlace(driver);
+    Matrix body;
+    Matrix_FromUpAndYaw(body, driver.upShown, driver.headingYaw - driver.wallTurn);
     const auto from = [&](i32 up, i32 forward) {
-        const auto along = [&](int axis) { return i32((i64(body[axis][1]) * up + i64(body[axis][2]) * forward) >> 12); };
-        return LVec3{driver.position.x + along(0), driver.position.y + along(1), driver.position.z + along(2)};
+        const auto along = [&](int axis) { return i32((i64(body.m[axis][1]) * up + i64(body.m[axis][2]) * forward) >> 12); };
+        return LVec3{kart.x + along(0), kart.y + along(1), kart.z + along(2)};
     };
     CameraPose pose{};
     pose.eye = from(Head, Ahead);
