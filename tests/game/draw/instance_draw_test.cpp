@@ -3,8 +3,11 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "game/draw/instance_draw.h"
+#include "game/draw/model/models.h"
+#include "game/engine/picture/packet.h"
 #include "tests/support/model_scene.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace ids;
@@ -43,6 +46,22 @@ TEST(InstanceDraw, RivalsFadeOutBeforeTheCameraAndOnesOwnKartDoesNot) {
         }
         kart.matrix.t.z = 300;
     }
+}
+
+TEST(InstanceDraw, TheBackgroundShinesThroughARivalBeforeTheCamera) {
+    Views scene;
+    Instance& rival = *scene.addKart(CharacterId(0), {0, 0, 300}, 0).kartInstance;
+    for (const u32 mode : {ModelMode::Standard, ModelMode::StandardByCommand})  // the second one: in water
+        for (const i32 distance : {300, 90}) {
+            rival.renderMode = mode;
+            rival.matrix.t.z = distance;
+            scene.shown(rival);
+            const PrimArena& arena = scene.game.drawBuffer->primitives;
+            const u32* const first = arena.cursor;
+            Models_DrawInstanceList(scene.game);
+            EXPECT_GT(arena.cursor, first);
+            EXPECT_EQ(std::find(first, static_cast<const u32*>(arena.cursor), DrawMode::Subtract) != arena.cursor, distance == 90) << mode;
+        }
 }
 
 TEST(InstanceDraw, PicturesInTheDisplayStayWhileTheViewNarrows) {
