@@ -107,8 +107,8 @@ void Pad_AssembleFrame() {
 }
 
 void Pad_NotePress(i32 id, i32 code) {
-    constexpr std::size_t Most = 64;
-    if (s_presses.size() < Most) s_presses.push_back({id, code});
+    const Press press{id, code};  // noted once, since a stick that is held reports each tremble
+    if (std::ranges::find(s_presses, press) == s_presses.end()) s_presses.push_back(press);
 }
 
 void Pad_ReplayOrAssemble() {

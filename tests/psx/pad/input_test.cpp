@@ -296,6 +296,13 @@ TEST_F(Input, APressBetweenTwoFramesCountsForOneFrame) {
         Input_PumpEvents();
     }
     EXPECT_EQ(frame(), Buttons(0, 0)) << "a trigger on its way back isn't pressed again";
+
+    for (int i = 0; i < 100; ++i) {
+        pad.move(SDL_GAMEPAD_AXIS_LEFTX, 32000 + i);
+        Input_PumpEvents();
+    }
+    tap(SDL_KMOD_NONE);
+    EXPECT_EQ(frame(), Buttons(RawPad::Cross | RawPad::R2, RawPad::Circle)) << "a trembling stick leaves space for buttons";
 }
 
 TEST_F(Input, TypingPressesNoButtons) {
