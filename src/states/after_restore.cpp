@@ -19,6 +19,7 @@
 #include "game/world/race/recording_identity.h"
 #include "game/world/robot/robot.h"
 #include "psx/console_space.h"
+#include "psx/gte/precise_camera.h"
 #include "states/asks.h"
 #include "states/race_recording.h"
 #include "states/records.h"
@@ -48,6 +49,7 @@ void relinkViewLists(GameState& game) {
 }
 
 void forgetPointers(GameState&) { RelocMap_Forget(); }
+void forgetPlaces(GameState&) { PreciseObject_ForgetAll(); }
 void readPointersOfNextHub(GameState&) { LoadQueue_ReadBufferAgain(); }
 void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
 void followSound(GameState&) {
@@ -65,6 +67,7 @@ constexpr void (*Steps[])(GameState& game) = {
     relinkLanes,
     relinkViewLists,        // the lists of what each camera sees are computed again
     forgetPointers,         // at the place of a restored level, another one may have been loaded since
+    forgetPlaces,           // where a kart was, the state may have another object
     readPointersOfNextHub,  // while a hub is being loaded, the list of its pointers is not part of the state
     loadVoices,             // the restored race may have other racers, with other voices
     followSound,            // the songs' data is not part of the state

@@ -8,6 +8,7 @@
 #include "game/engine/game_mode.h"
 #include "game/engine/mempack.h"
 #include "game/engine/native_scratch.h"
+#include "psx/gte/precise_camera.h"
 
 #include <algorithm>
 
@@ -123,6 +124,7 @@ void markFreeObjects(ObjectPool& pool) {
 void Pools_SetupForLevel(GameState& game) {
     const PoolSizes& sizes = sizesFor(game);
     MemPack_PushBookmark();
+    PreciseObject_ForgetAll();
     setupSpawnPools(game, sizes);
     Pool_Setup(game.pools[int(PoolId::LargeStack)], game.gameMode & GameMode::MenuScene ? 4 : sizes.largeStacks, LargeStackItem);
     Pool_Setup(game.pools[int(PoolId::Particle)], sizes.particles, ParticleItem);

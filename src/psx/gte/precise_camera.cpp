@@ -193,6 +193,7 @@ void PreciseObject_Follow(const void* object, const void* carrier) {
 void PreciseObject_Forget(const void* object) {
     if (MovingObject* const place = findMoving(object)) *place = moving[--movingCount];
 }
+void PreciseObject_ForgetAll() { movingCount = 0; }
 
 void PreciseContext_Set(int scale, const void* object, bool withHeight) {
     context = {scale, object, withHeight};

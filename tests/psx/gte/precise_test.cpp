@@ -263,6 +263,15 @@ TEST_F(Precise, MovingObjectsAreSeenBetweenWholeUnits) {
     PreciseObject_Forget(&kart);
     EXPECT_EQ(shiftOf(&flame, true), (std::array{0., 0., 0.}));
     EXPECT_EQ(shiftOf(&kart, true), (std::array{0., 0., 0.}));
+
+    const char karts[200] = {};  // of several levels
+    for (const char& one : karts) {
+        if (&one == &karts[100]) PreciseObject_ForgetAll();
+        PreciseObject_SetFraction(&one, {0.25, 0, 0});
+    }
+    EXPECT_EQ(shiftOf(&karts[0], true)[0], 0);
+    EXPECT_EQ(shiftOf(&karts[199], true)[0], 0.25);
+    PreciseObject_ForgetAll();
 }
 
 TEST_F(Precise, QuadsFaceTheCamera) {
