@@ -26,6 +26,7 @@ struct {
     FrameWork work;
     double begun;            // when the frame should have begun: a late start counts as work
     i32 blanksLeft;          // until the frame's picture is due
+    i64 linesWaited;         // before the frame began
     bool isAdjusted;         // false: the frame begins immediately, and its work isn't measured
     bool hasTime;            // true: the picture should come in time
     i32 sinceLate = Seldom;  // adjusted frames since a picture came late all the same
@@ -77,7 +78,9 @@ void FramePace_Begin() {
     s.blanksLeft = fps60Mode ? 1 : 2;
     const bool followsClock = VBlank_TimeLeft().has_value();
     s.isAdjusted = followsClock && !s.hurried;
+    const i64 shown = VBlank_Lines();
     if (s.isAdjusted) waitToBegin();
+    s.linesWaited = VBlank_Lines() - shown;
     s.hurried = std::max(s.hurried - 1, 0);
     if (followsClock) Input_PumpEvents();  // the window may have shown the last picture long after its blank
 }
@@ -93,3 +96,5 @@ void FramePace_Show() {
     if (s.blanksLeft > 0) Gpu_WaitFrameDrawn(s.blanksLeft);
     if (s.isAdjusted) watchBlank();
 }
+
+i64 FramePace_Lines() { return VBlank_Lines() - s.linesWaited; }

@@ -5,6 +5,7 @@
 
 void FramePace_Begin();  // call before the pads are read
 void FramePace_Show();   // call when the frame is drawn: waits until its picture is due
+i64 FramePace_Lines();   // `VBlank_Lines` when the last picture was shown: the game's clock, since some frames begin a blank later than others
 
 // Guesses how long a frame takes, in milliseconds and with the graphics card's work.
 class FrameWork {

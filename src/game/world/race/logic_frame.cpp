@@ -15,6 +15,7 @@
 #include "game/engine/particle.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/voice_request.h"
+#include "game/engine/view/frame_pace.h"
 #include "game/engine/view/view_distortion.h"
 #include "game/engine/whole_frame.h"
 #include "game/world/camera/camera_intro.h"
@@ -28,7 +29,6 @@
 #include "game/world/robot/robot.h"
 #include "game/world/weapons/burst_views.h"
 #include "game/world/weapons/weapon_targets.h"
-#include "psx/vblank.h"
 
 #include <algorithm>
 #include <iterator>
@@ -41,7 +41,7 @@ constexpr i32 UsualTicks = 32, MostTicks = 64;
 i32 elapsedTicks(GameGlobals& g) {
     constexpr u32 LinesPerUnit = 5246;
     constexpr i32 Wrap = 0xFFFFFFFFu / LinesPerUnit;  // at this value `now` starts again from 0, since the 32-bit product overflows
-    const i32 now = i32((u32(VBlank_Lines()) + u32(g.timerAdjustment)) * 1000u / LinesPerUnit);
+    const i32 now = i32((u32(FramePace_Lines()) + u32(g.timerAdjustment)) * 1000u / LinesPerUnit);
     i32 passed = now - g.lastFrameTime;
     if (passed < 0) passed += Wrap;
     g.lastFrameTime = now;
