@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <iterator>
 #include <string>
+#include <utility>
 #include <vector>
 
 class Paper {
@@ -34,7 +35,10 @@ public:
         *group = {"font", 0, Letters, icons};
         for (Ptr<IconGroup>& g : Game().iconGroups) g = group;
     }
-    ~Paper() { PsxBridge_Reset(); }
+    ~Paper() {
+        g_glyphs = m_discGlyphs;
+        PsxBridge_Reset();
+    }
     PrimArena& arena() { return Game().displayBuffers[0].primitives; }
 
     struct Shape {
@@ -58,8 +62,11 @@ public:
 
 private:
     static constexpr i32 Size = 1 << 18;
+    static inline const GlyphTable InOrder = g_glyphs;  // before any disc was read
+
     FreshLevel m_game;
     u32* m_memory;
+    GlyphTable m_discGlyphs = std::exchange(g_glyphs, InOrder);
 
     static constexpr u8 Letters = 94;
     static constexpr u32 Plain = 0x28, Glyph = 0x3C;
