@@ -43,7 +43,7 @@ TEST(CameraFollow, LooksSteadilyAheadOverBumpsAndRamps) {
         KartScene scene(Level::EchoGrotto, 1, sixtyFrames);
         RaceCamera& camera = Game().cameras[0];
         CameraView& out = Game().viewRecords[0];
-        int turnsBack = 0, last = 0, largest = 0;
+        int turnsBack = 0, last = 0, largest = 0, lastHeight = 0, highestRise = 0;
         const int frames = sixtyFrames ? 1800 : 900;
         for (int frame = 0; frame < frames; ++frame) {
             scene.followLane(0);
@@ -54,11 +54,14 @@ TEST(CameraFollow, LooksSteadilyAheadOverBumpsAndRamps) {
             const i32 change = out.angles.x - before;
             turnsBack += std::min(std::abs(change), std::abs(last)) > 1 && (change > 0) != (last > 0);
             last = change;
-            if (frame > 0) largest = std::max(largest, std::abs(change));
+            const i32 height = out.position.y - (scene.kart(0).position.y >> 8);
+            if (frame > 0) largest = std::max(largest, std::abs(change)), highestRise = std::max(highestRise, height - lastHeight);
+            lastHeight = height;
         }
         EXPECT_GT(scene.kart(0).speed, 10000);
         EXPECT_LT(turnsBack, frames / 100) << frames << " frames";
         EXPECT_LT(largest, sixtyFrames ? 20 : 35) << "the camera jumps at a ramp or a landing";
+        EXPECT_LT(highestRise, sixtyFrames ? 8 : 14) << "the kart jumps on the screen";
     }
 }
 
@@ -82,6 +85,22 @@ TEST(CameraFollow, RisesSoftlyAtTheShoreOfAPool) {
     }
     EXPECT_GT(shores, 0);
     EXPECT_LT(largest, 20);
+}
+
+TEST(CameraFollow, TurnsEvenlyWithAKartThatTurnsByWholeSteps) {
+    KartScene scene(Level::DustbowlGorge, 1, true);
+    int least = 4096, most = -4096;
+    for (int frame = 0; frame < 150; ++frame) {
+        scene.hold(0, PadBit::Cross, frame < 100 ? 128 : 70);
+        const i32 before = Game().viewRecords[0].angles.y;
+        scene.step();
+        CollQuery query{};
+        Camera_FollowDriver(Game().cameras[0], scene.kart(0), Game().viewRecords[0], query, Camera_ChaseEntry(Game().cameras[0]));
+        const i32 turn = ((Game().viewRecords[0].angles.y - before + 2048) & 4095) - 2048;
+        if (frame >= 130) least = std::min(least, turn), most = std::max(most, turn);
+    }
+    EXPECT_NE(most, 0);
+    EXPECT_LE(most - least, 1);
 }
 
 TEST(CameraFollow, TurnsSoftlyWhereAWallTurnsTheKart) {
