@@ -143,7 +143,7 @@ std::optional<u8> findRow(const std::vector<Shape>& icons, std::string_view char
         for (std::size_t i = 0; i < own.size(); ++i)
             for (std::size_t j = 0; j < own.size(); ++j) (i == j ? same : others) += likeness(own[i], icons[start + j]);
         same /= float(own.size()), others /= float(own.size() * (own.size() - 1));
-        if (same >= best && same - others >= Better) best = same, found = u8(start);
+        if (same > best && same - others >= Better) best = same, found = u8(start);
     }
     return found;
 }
