@@ -65,6 +65,7 @@ void followWall(Driver& d) {
     d.wallTurn = i16(Math_Clamp(d.wallTurn + turn, -HalfTurn, HalfTurn));
     d.headingYaw = i16((d.headingYaw + turn) & Angle);
     d.cameraYaw = i16((d.cameraYaw + turn) & Angle);
+    d.yawShown = i16((d.yawShown + turn) & Angle);  // was computed earlier in this frame
 }
 
 // How fast the kart rises because of the slope below.
