@@ -152,8 +152,8 @@ static std::span<NavFrame> framesOf(const LevelData& level, int lane) {
 // How much these kinds of ground slow a kart is a guess. A level that mostly consists of them would be slow as a whole, so there they are road.
 static void arrangeRoad(const LevelData& level) {
     constexpr int Guessed[] = {ids::Terrain::PackedEarth, ids::Terrain::Snow, ids::Terrain::Mud, ids::Terrain::DeepWater, ids::Terrain::Water};
-    constexpr int Dry = 3;        // the first of `Guessed`
-    constexpr int LeastPart = 8;  // a kind that covers less than an eighth is no road
+    constexpr std::size_t Dry = 3;                 // the first of `Guessed`
+    constexpr int LeastOfDry = 8, LeastOfWet = 2;  // an eighth of the level is a part of its road, but a pool may be as large
     const auto kindOf = [](const NavFrame& frame) { return int((frame.flags & NavFlag::TerrainMask) >> NavFlag::TerrainShift); };
     const LevelMesh* const mesh = level.find(level.header()->mesh);
     LevelBlock* const first = mesh ? level.find(mesh->blocks, mesh->blockCount) : nullptr;
@@ -168,8 +168,9 @@ static void arrangeRoad(const LevelData& level) {
 
     const auto isGuessed = [&](int kind) { return std::ranges::find(roads, kind) != roads.end(); };
     if (2 * std::ranges::count_if(kinds, isGuessed) <= std::ssize(kinds)) return;
-    for (const int road : roads) {
-        if (LeastPart * std::ranges::count(kinds, road) < std::ssize(kinds)) continue;
+    for (std::size_t i = 0; i < roads.size(); ++i) {
+        const int road = roads[i];
+        if ((i < Dry ? LeastOfDry : LeastOfWet) * std::ranges::count(kinds, road) < std::ssize(kinds)) continue;
         for (int lane = 0; lane < Lanes; ++lane)
             for (NavFrame& frame : framesOf(level, lane))
                 if (kindOf(frame) == road) frame.flags &= u16(~NavFlag::TerrainMask);
@@ -214,7 +215,7 @@ void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places) {
         ++header->modelCount;
     }
     if (header->animatedVertices.raw) header->animatedVertexCount = shapes.animatedVertices(level.offsetOf(header->animatedVertices.raw));
-    header->flags = ids::LevelFlag::DrawAfter | (header->sky.raw ? ids::LevelFlag::Sky : 0);
+    header->flags = ids::LevelFlag::DrawAfter | (header->sky.raw ? ids::LevelFlag::Sky : 0) | (header->animatedVertices.raw ? ids::LevelFlag::Water : 0);
     header->musicStart = 1;
     header->jumpLimit = 80;  // the highest one: with a lower limit, karts might not get across a gap
     header->clearColour = colourBelow(level, level.offsetOf(header->sky.raw));

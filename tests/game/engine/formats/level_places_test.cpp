@@ -135,6 +135,7 @@ TEST(LevelPlaces, NoLevelIsSlowAsAWhole) {
         bool hasLanes, isRoad;
     } Cases[] = {{Level::MarlinBay, {Terrain::Snow, Terrain::Snow, Terrain::Snow}, true, true},
                  {Level::MarlinBay, {Terrain::Snow, Terrain::PackedEarth, Terrain::Mud}, true, true},
+                 {Level::MarlinBay, {Terrain::Snow, Terrain::Snow, Terrain::Water}, true, true},
                  {Level::MarlinBay, {Terrain::Snow, Terrain::Track, Terrain::Track}, true, false},
                  {Level::BlastYard, {Terrain::Snow, Terrain::PackedEarth, Terrain::PackedEarth}, false, true},
                  {Level::BlastYard, {Terrain::Snow, Terrain::Track, Terrain::Track}, false, false}};
@@ -153,5 +154,6 @@ TEST(LevelPlaces, NoLevelIsSlowAsAWhole) {
         if (!hasLanes) level.header()->lanes.raw = 0;
         Level_ArrangeHeader(level, g_levelPlaces);
         EXPECT_EQ(std::ranges::count(blocks, u8(Terrain::Snow), &LevelBlock::terrain) == 0, isRoad) << number << hasLanes;
+        EXPECT_EQ(std::ranges::count(blocks, u8(Terrain::Water), &LevelBlock::terrain) > 0, kinds[2] == Terrain::Water) << "a pool stays";
     }
 }
