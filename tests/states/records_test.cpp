@@ -167,6 +167,10 @@ TEST_F(BestTimes, ALostRelicRaceIsNoneEvenWithAllCrates) {
     ASSERT_TRUE(Game().gameMode & GameMode::RaceOver);
     EXPECT_EQ(Game().race.newTimePlace, 0);
     EXPECT_EQ(Progress_Records().track[Level::MarlinBay].relic.time[0].time, 599 * 960);
+    driver.raceTime = 100 * 960;
+    Game().race.recordsResult = 0;
+    Records_OnRaceFinish();
+    EXPECT_EQ(Progress_Records().track[Level::MarlinBay].relic.time[0].time, 90 * 960) << "a won one has them";
 }
 
 TEST_F(BestTimes, ADemoLeavesNone) {

@@ -48,6 +48,13 @@ TEST_F(SeedRacers, ALockedRaceHasItsRacerAndThePlayersOwnDrivesAgainAfterIt) {
     EXPECT_EQ(driven(), locked->racerLock);
     RaceEntry_OnLevelRequest(Level::DriftwoodShore);
     EXPECT_EQ(driven(), num(CharacterId::Dax));
+
+    const auto open = std::ranges::find_if(pads, [](const PlanPad& pad) { return pad.hasEntry && !pad.isCup && pad.racerLock < 0; });
+    ASSERT_NE(open, pads.end());
+    ApCharSwap_SeatRacer(locked->racerLock, "chosen in the hub");
+    RaceEntry_OnLevelRequest(RaceEntry_Start(*open, open->modes[0]));
+    RaceEntry_OnLevelRequest(Level::DriftwoodShore);
+    EXPECT_EQ(driven(), locked->racerLock) << "the last choice stays";
 }
 
 TEST_F(SeedRacers, ARacerChosenWithoutALineIsStoredWhenTheLineIsBack) {

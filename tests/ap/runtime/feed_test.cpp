@@ -68,6 +68,8 @@ TEST_F(Feed, CopiesOfAnItemShareALineAndOwnOnesAreToldOnce) {
     EXPECT_EQ(ApFeed_Entries()[0].text, "3 DAX BOOST+");
     ApFeed_PushReceivedItem(Turn, 1, 1);
     EXPECT_EQ(ApFeed_Entries().size(), 3u);
+    ApFeed_PushReceivedItem(Turn, 2, 1);
+    EXPECT_EQ(ApFeed_Entries().size(), 4u) << "another player sent it";
 }
 
 TEST_F(Feed, ANoticeThatStandsThereIsNotRepeated) {

@@ -10,6 +10,8 @@ static std::string lastMessage() {
 }
 
 TEST_F(SessionRoom, MessagesReadWell) {
+    room.slots[1].game = "Other Game";
+    room.packages["Other Game"] = {{"checksum", "sum"}, {"item_name_to_id", json::object()}, {"location_name_to_id", {{"Deep well", 101}}}};
     ScriptedServer server(room);
     Seat ann;
     ASSERT_TRUE(joined(ann, server, "ann"));
@@ -27,11 +29,11 @@ TEST_F(SessionRoom, MessagesReadWell) {
         {"ItemSend",
          {part("player_id", "2"), part("text", " sent "), part("item_id", "1001", 1), part("text", " to "), part("player_id", "1"), part("text", " ("),
           part("location_id", "101", 2), part("text", ")")},
-         "ben sent Blue Fire to ann (First lap)"},
+         "ben sent Blue Fire to ann (Deep well)"},
         {"Hint",
          {part("text", "[Hint]: "), part("player_id", "1"), part("text", "'s "), part("item_id", "1001", 1), part("text", " is at "),
           part("location_id", "101", 2), part("text", " in "), part("player_id", "2"), part("text", "'s World. "), part("hint_status", "(found)")},
-         "talk: [Hint]: ann's Blue Fire is at First lap in ben's World. (found)"},
+         "talk: [Hint]: ann's Blue Fire is at Deep well in ben's World. (found)"},
         {"Chat", {part("player_id", "0"), part("text", ": "), part("item_id", "5", 1), part("player_id", "9")}, "talk: Server: UnknownUnknown"},
         {"Chat", {part("text", longText + "grün and more")}, "talk: " + longText + "g..."},
     };

@@ -56,6 +56,22 @@ TEST_F(MainMenu, TheScrapbookDoesNotLeadIntoTheLastAdventure) {
     EXPECT_FALSE(Game().gameMode & GameMode::Adventure);
 }
 
+TEST_F(MainMenu, WonEasyCupsOpenTheMediumOnes) {
+    for (int cup = 0; cup < 4; ++cup) WordBits_Set(Progress_Records().unlockBits, UnlockBit::ArcadeCups0 + cup);
+    MainMenu_Open();
+    const auto choose = [](int depth, i16 row) {
+        GameMenu& menu = Menu_Block().menus[depth].menu;
+        menu.currentRow = row;
+        menu.onEvent(&menu);
+    };
+    choose(MenuDepth::Top, 2);
+    choose(MenuDepth::Child, 1);
+    choose(MenuDepth::GrandChild, 0);
+    const auto& rows = Menu_Block().menus[MenuDepth::Fourth].menu.rows;
+    EXPECT_FALSE(rows[1].text & MenuFlag::RowLocked);
+    EXPECT_TRUE(rows[2].text & MenuFlag::RowLocked);
+}
+
 TEST_F(MainMenu, TheDemoIsARaceOfEightWhateverWasChosenLast) {
     MainMenu_SetMode(GameMode::TimeTrial);
     const PlayersChoice before = std::exchange(Menu_Choice(), {.characters = {5}, .track = 2, .arena = 0, .laps = 7});

@@ -115,6 +115,7 @@ TEST_F(Input, NobodyGetsAnothersKart) {
     EXPECT_TRUE(isThere(0)) << "he drives on with the next one";
     EXPECT_EQ(deviceOf(0), "Other");
     EXPECT_EQ(deviceOf(1), "Stick 2");
+    EXPECT_EQ(Controls_DevicesForPlayer(1), (std::vector{1, 2})) << "and nobody else is offered it";
     other.unplug();
     Input_PumpEvents();
     const VirtualPad third("Third");

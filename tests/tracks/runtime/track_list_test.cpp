@@ -1,4 +1,6 @@
+#include "tests/support/work_folder.h"
 #include "tracks/runtime/track_list.h"
+#include "tracks/store/mods_off.h"
 
 #include <gtest/gtest.h>
 
@@ -57,6 +59,17 @@ TEST(TrackLibrary, ShowsWhatTheStoreHas) {
     EXPECT_EQ(TrackList_VisibleEntryAt(list, 0)->status, "Installed revision absent at last store scan");
     TrackList_SetFilter(list, "", 0, true);
     EXPECT_EQ(titlesOf(list), Titles{}) << "nothing is installed any more";
+}
+
+TEST(TrackLibrary, ListsNoTrackThatIsSwitchedOff) {
+    const WorkFolder folder;
+    TrackList list;
+    InstalledRevisionRecord track = installed('a', "Alpine");
+    track.manifest.uuid = "22345678-9abc-4def-8123-456789abcdef";
+    ModsOff_Set(ModKind::Tracks, track.manifest.uuid, true);
+    ASSERT_TRUE(TrackList_MergeStoreScan(list, {track}));
+    EXPECT_FALSE(list.entries[0].listed);
+    ModsOff_Set(ModKind::Tracks, track.manifest.uuid, false);
 }
 
 TEST(TrackLibrary, OneOddPackageDoesNotStopIt) {

@@ -5,9 +5,11 @@
 #include "core/ids/progress.h"
 #include "game/asks/seed_display.h"
 #include "game/draw/hud/banners.h"
+#include "game/draw/hud/counters.h"
 #include "game/draw/hud/end_messages.h"
 #include "game/draw/hud/found_here.h"
 #include "game/draw/hud/gauges.h"
+#include "game/draw/hud/held_item.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/minimap.h"
@@ -231,6 +233,31 @@ TEST(TimesPanel, StandsInTheHalfOfItsPlayer) {
         for (const auto& [letter, translucent] : paper.glyphs()) EXPECT_TRUE(letter.y >= view.y && letter.y < view.y + view.height) << seat << ": " << letter.y;
     }
     std::ranges::fill(game.drivers, nullptr);
+}
+
+TEST(HeldItem, ShowsHowManyAreLeft) {
+    Paper paper;
+    static auto& racer = Console_Static<Driver>();
+    racer = {};
+    racer.weaponKind = Weapon::Missile3;
+    for (const auto& [left, shown] : {std::pair(3, "3"), std::pair(2, "2"), std::pair(1, "")}) {
+        paper.clear();
+        racer.weaponCount = u8(left);
+        Hud_DrawItemIcon(0, 0, 0, &racer);
+        EXPECT_EQ(paper.text(), shown);
+    }
+}
+
+TEST(BattleScore, IsThatOfTheTeam) {
+    const Paper paper;
+    static auto& racer = Console_Static<Driver>();
+    racer = {};
+    racer.driverId = 2;
+    Game().gameMode = GameMode::Battle | GameMode::BattlePoints;
+    Game().battle.teams[2] = 1;
+    Game().battle.scores[1] = 7;
+    Hud_DrawBattleScore(0, 0, racer);
+    EXPECT_EQ(paper.text(), "77") << "the number and its shadow";
 }
 
 TEST(RaceClock, TellsTheTimeOfEachLapAndOfTheRunningOne) {

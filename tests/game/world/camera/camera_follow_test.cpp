@@ -1,5 +1,7 @@
 #include "core/ids/archive.h"
+#include "core/ids/object.h"
 #include "core/ids/pad.h"
+#include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/world/camera/camera_follow.h"
 #include "game/world/collision/coll.h"
@@ -35,6 +37,11 @@ TEST(CameraFollow, ComesCloserSoonAfterTheKartHasStopped) {
     const double near = distanceAt(0, 30), far = distanceAt(12000, 90);
     EXPECT_GT(far, near + 30);
     EXPECT_NEAR(distanceAt(0, 60), near, 2);
+    camera.view = 1;
+    Pad_Controllers().pads[1].held = PadBit::R2;
+    distanceAt(0, 1);
+    EXPECT_TRUE(camera.flags & CameraFlag::LookBack) << "each player by the own pad";
+    Pad_Controllers().pads[1].held = 0;
     game.level = nullptr;
 }
 

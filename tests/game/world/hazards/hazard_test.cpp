@@ -2,6 +2,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/particle.h"
@@ -151,7 +152,7 @@ TEST(Hazard, TeethStayOpenForTwoSeconds) {
 }
 
 TEST(Hazard, CratesGiveWeaponsAndTimeCratesStopTheClock) {
-    HazardScene scene;
+    HazardScene scene(true);
     CollQuery query{};
     query.testModel = Model::PlayerKart;
     Thread* const kart = scene.kart(Victim).kartInstance->thread;
@@ -160,7 +161,9 @@ TEST(Hazard, CratesGiveWeaponsAndTimeCratesStopTheClock) {
     EXPECT_TRUE(touch(crate)) << "drives on through it";
     EXPECT_EQ(crate->scale[0], 0);
     EXPECT_EQ(scene.kart(Victim).weaponKind, Weapon::Roulette);
-    scene.run(3 * Second);
+    scene.run(frames(Second - 1));
+    EXPECT_EQ(crate->scale[0], 0) << "as long as at 30 frames a second";
+    scene.run(frames(2 * Second));
     EXPECT_EQ(crate->scale[0], 4096);  // the crate has reached its full size again
     touch(crate);
     EXPECT_EQ(crate->scale[0], 0) << "and breaks again";

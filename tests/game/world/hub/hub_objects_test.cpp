@@ -376,6 +376,7 @@ TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
     ASSERT_TRUE(Globals().activeMenu) << "the player is asked where to";
     Globals().activeMenu = nullptr;
     run(1, Bucket::LevelObject);
+    EXPECT_TRUE(Game().stateFlags & StateFlag::HudShown) << "again";
     kart.kartState = KartState::Driving;
     run(40, Bucket::LevelObject);
     EXPECT_FALSE(Globals().activeMenu) << "asks again only when the kart has left";
