@@ -10,6 +10,7 @@
 #include "game/engine/loading/disc_survey.h"
 #include "game/engine/loading/track_films.h"
 #include "game/engine/text/game_text.h"
+#include "game/world/race/checkpoints.h"
 #include "renderer/vram.h"
 #include "tests/support/places.h"
 #include "tests/support/running_game.h"
@@ -89,6 +90,9 @@ protected:
         ASSERT_EQ(shapes.size(), 8u);
         for (std::size_t kart = 0; kart < shapes.size(); ++kart) EXPECT_TRUE(isSame(shapes[kart], usual[kart])) << "kart " << kart;
         EXPECT_GT(Globals().activeVoices.count, 0) << "no sound";
+        const std::span<const Checkpoint> way = Track_Checkpoints(Game().level);
+        ASSERT_LT(way[1].next, way.size());
+        EXPECT_LT(way[way[1].next].distance, way[1].distance) << "the way leads backwards";
         leaveForHub();
         ASSERT_EQ(Game().levelId, Hub);
         EXPECT_GT(texturesThere(Hub), 0.9);
