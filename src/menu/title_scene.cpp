@@ -53,7 +53,8 @@ bool isCovered() {  // true while a page that fills the screen is open
 }
 
 const ModelFrame* firstFrame(const ModelLod& lod) {
-    return lod.animationCount ? reinterpret_cast<const ModelFrame*>(lod.animations[0].get() + 1) : lod.frame.get();
+    const ModelAnimation* const first = lod.animationCount ? lod.animations[0].get() : nullptr;  // a disc may leave out any animation
+    return first ? reinterpret_cast<const ModelFrame*>(first + 1) : lod.frame.get();
 }
 
 // True: the object stands in the middle of the picture, where menus open, such as the title's letters. The ground and what is far away reach beyond the picture.
