@@ -39,15 +39,28 @@ bool isFree(const SVec3& point, const Driver& driver) {
     }
     return true;
 }
+SVec3 ahead(const SVec3& point, i16 yaw, i32 distance) {
+    const SinCos way = Math_SinCos(yaw);
+    return {i16(point.x + way.sine * distance / 4096), point.y, i16(point.z + way.cosine * distance / 4096)};
+}
+// Right below a ledge the camera would have to stand over the kart and look straight down. So the kart gets its place a little further on.
+SVec3 awayFromLedge(const SVec3& point, i16 yaw) {
+    constexpr i32 Room = 280, Range = 400;
+    const SVec3 behind = ahead(point, yaw, -Room), further = ahead(point, yaw, Room);
+    const CollQuery& ground = Coll_SearchColumn({behind.x, behind.y, behind.z}, {.above = Range, .below = Range, .excluded = 0});
+    const bool isLedge = ground.quadHits && ground.hitPoint.y > point.y + Lift;
+    return isLedge && hasGround(further) ? further : point;
+}
 bool placeOnTrack(Driver& driver, const LevelHeader& level, u8 first) {
     const std::span<const Checkpoint> points = Track_Checkpoints(&level);
     u32 at = first;
     for (u32 tried = 0; tried < points.size() && at < points.size(); ++tried, at = points[at].next) {
         const Checkpoint& point = points[at];
-        if (!hasGround(point.position) || !isFree(point.position, driver)) continue;
         const SVec3& next = point.next < points.size() ? points[point.next].position : point.position;
         const i16 yaw = i16(Math_Atan2(next.x - point.position.x, next.z - point.position.z));
-        place(driver, point.position.x, point.position.y + Lift, point.position.z, {0, yaw, 0});
+        const SVec3 spot = awayFromLedge(point.position, yaw);
+        if (!hasGround(spot) || !isFree(spot, driver)) continue;
+        place(driver, spot.x, spot.y + Lift, spot.z, {0, yaw, 0});
         return true;
     }
     return false;

@@ -11,6 +11,7 @@
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/surface.h"
+#include "game/world/collision/coll.h"
 #include "game/world/kart/apply_stats.h"
 #include "game/world/kart/kart_body.h"
 #include "game/world/kart/kart_contact.h"
@@ -24,6 +25,7 @@
 #include "game/world/kart/kart_turbo.h"
 #include "game/world/race/start_points.h"
 #include "game/world/weapons/mask.h"
+#include "tests/support/test_level.h"
 #include "tests/support/weapon_scene.h"
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -596,6 +598,23 @@ TEST(KartDrive, ALongFlightOverTheRoadIsNoFall) {
     d.previousPosition = d.position;
     scene.step();
     EXPECT_EQ(d.kartState, KartState::MaskGrabbed) << "it has got stuck there";
+}
+
+TEST(KartDrive, AFallenKartHasRoomForTheCameraBehindIt) {
+    constexpr int Harbour = 3, Room = 200, MostAbove = 32;  // MostAbove: of the ground behind the kart over the kart, which the mask holds in the air
+    const TestLevelDisc disc("played");
+    KartScene scene(Harbour);
+    Driver& d = scene.kart(0);
+    for (u32 i = 0; i < Game().level->checkpointCount; ++i) {
+        LevelBlock ground{};
+        ground.checkpoint = u8(i);
+        Driver_PlaceAtSpawn(d, &ground);
+        const SinCos way = Math_SinCos(d.rotation.y);
+        const i32 height = d.position.y >> 8;
+        const CollQuery& behind = Coll_SearchColumn({(d.position.x >> 8) - way.sine * Room / 4096, height, (d.position.z >> 8) - way.cosine * Room / 4096},
+                                                    {.above = 400, .below = 400, .excluded = 0});
+        EXPECT_LT(behind.quadHits ? behind.hitPoint.y - height : 0, MostAbove) << "checkpoint " << i;
+    }
 }
 
 TEST(KartDrive, AFallenKartComesBackWhereItLeftTheTrack) {
