@@ -4,9 +4,11 @@
 #include "archive_files.h"
 
 #include "core/ids/character.h"
+#include "core/ids/geometry.h"
 #include "core/ids/sound.h"
 #include "full_size.h"
 #include "game/engine/formats/level_format.h"
+#include "game/engine/formats/nav_path.h"
 #include "game/engine/loading/track_films.h"
 #include "game/engine/sound/sound_format.h"
 #include "icons.h"
@@ -80,6 +82,38 @@ void changeLevels(ArchiveFiles& files, u32 seed) {
         const bool split = ids::Archive::levelFiles(level) == 3;
         if (seed & VariantPart::Headers) order.apply(files, payload, split ? files.at(ids::Archive::level(level) + 2) : payload + size);
         if (split && seed & VariantPart::Lengths) size |= MapElsewhere;
+    });
+}
+
+// Each checkpoint names the previous one before the next one.
+void turnCheckpoints(ArchiveFiles& files) {
+    ArchiveFiles_EachLevel(files, [&](int, std::size_t payload) {
+        const LevelHeader header = files.record<LevelHeader>(payload);
+        for (u32 i = 0; i < header.checkpointCount; ++i) {
+            Checkpoint& point = files.record<Checkpoint>(payload + header.checkpoints.raw + i * sizeof(Checkpoint));
+            std::swap(point.next, point.previous), std::swap(point.otherNext, point.otherPrevious);
+        }
+    });
+}
+
+// Paves roads, arenas and hubs with snow and packed earth, in turn.
+void coverRoads(ArchiveFiles& files) {
+    constexpr u8 Kinds[] = {ids::Terrain::Snow, ids::Terrain::PackedEarth};
+    ArchiveFiles_EachLevel(files, [&](int, std::size_t payload) {
+        const LevelHeader header = files.record<LevelHeader>(payload);
+        const LevelMesh mesh = header.mesh.raw ? files.record<LevelMesh>(payload + header.mesh.raw) : LevelMesh{};
+        for (u32 i = 0; i < mesh.blockCount; ++i) {
+            LevelBlock& block = files.record<LevelBlock>(payload + mesh.blocks.raw + i * sizeof(LevelBlock));
+            const bool isRoad = block.quadFlags & ids::QuadFlag::Floor && !(block.quadFlags & ids::QuadFlag::Trigger) && block.terrain == ids::Terrain::Track;
+            if (isRoad) block.terrain = Kinds[i % 2];
+        }
+        for (u32 lane = 0; header.lanes.raw && lane < 3; ++lane) {
+            const std::size_t path = payload + files.word(payload + header.lanes.raw + 4 * lane);
+            for (i32 i = 0; i < files.record<NavPath>(path).frameCount; ++i) {
+                u16& flags = files.record<NavFrame>(path + sizeof(NavPath) + std::size_t(i) * sizeof(NavFrame)).flags;
+                if (!(flags & NavFlag::TerrainMask)) flags |= u16(Kinds[i % 2] << NavFlag::TerrainShift);
+            }
+        }
     });
 }
 
@@ -249,7 +283,9 @@ void Variant_Archive(Blob& archive, u32 seed) {
     if (seed & VariantPart::Scenes) emptyScenes(archive);
     if (seed & VariantPart::Figures) removeFigures(archive);
     if (ArchiveFiles files(archive); seed & VariantPart::Spares) Spares_Fill(files, seed);
+    if (ArchiveFiles files(archive); seed & VariantPart::Zones) coverRoads(files);
     if (ArchiveFiles files(archive); seed & VariantPart::Zones) moveZones(files, choice);
+    if (ArchiveFiles files(archive); seed & VariantPart::Headers) turnCheckpoints(files);
     if (ArchiveFiles files(archive); seed & VariantPart::Maps) turnMaps(files, choice);
     ArchiveFiles files(archive);
     if (seed & (VariantPart::Headers | VariantPart::Lengths)) changeLevels(files, seed);
