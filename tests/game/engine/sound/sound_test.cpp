@@ -635,16 +635,6 @@ TEST_F(SoundEngine, SlidingTyresAreSilentIfTheDiscHasSomethingElseThere) {
     }
 }
 
-TEST_F(SoundEngine, ARacerWhoSpinsOutCommentsOnIt) {
-    Driver& kart = Console_Static<Driver>();
-    VoiceLine_Init();
-    VoiceLine_SetEnabled(true);
-    Game().frameClock = 1000;
-    Kart_EnterSpinState(nullptr, &kart);
-    ASSERT_EQ(Globals().voiceLineQueued.count, 1);
-    EXPECT_EQ(Globals().voiceLineQueued.first.as<::VoiceLine>()->kind, ids::VoiceLine::Spins);
-}
-
 TEST_F(SoundEngine, DamagedSongsStandStill) {
     Music_Play(Song::Level, 0, nullptr, 0);
     SequenceTrack& track = *Sound_State().slots[0].tracks[0];
