@@ -24,7 +24,7 @@ TEST(Boot, PlaysADiscThatHasItsPartsElsewhere) {
                                                                               "VEK_DEV_HIDDEN=1", "VEK_DEV_EXIT_AFTER_RACE=1"});
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.said("Disc: levels, sky: found at word")) << end.out;
-    EXPECT_TRUE(end.said("Texts: archive entry 235"));
+    EXPECT_TRUE(end.said("Texts: archive entry 236"));
     EXPECT_FALSE(end.said("left out: ")) << end.out;
 
     const ProgramEnd hub = play.run({"--disc", TestDisc_Image("elsewhere")},

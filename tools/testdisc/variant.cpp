@@ -127,7 +127,7 @@ void renameKarts(Blob& archive) {
     }
 }
 
-// Stores each block's checkpoint in another byte of the block. The checkpoints name the previous one before the next.
+// Stores each block's checkpoint in another byte of the block.
 void moveZones(ArchiveFiles& files, u32 choice) {
     ArchiveFiles_EachLevel(files, [&](int, std::size_t payload) {
         if (!files.word(payload)) return;
@@ -135,11 +135,6 @@ void moveZones(ArchiveFiles& files, u32 choice) {
         for (u32 i = 0; i < mesh.blockCount; ++i) {
             LevelBlock& block = files.record<LevelBlock>(payload + mesh.blocks.raw + i * sizeof(LevelBlock));
             std::swap(block.checkpoint, block.spare57[choice % std::size(block.spare57)]);
-        }
-        const LevelHeader& header = files.record<LevelHeader>(payload);
-        for (u32 i = 0; i < header.checkpointCount; ++i) {
-            Checkpoint& point = files.record<Checkpoint>(payload + header.checkpoints.raw + i * sizeof(Checkpoint));
-            std::swap(point.next, point.previous), std::swap(point.otherNext, point.otherPrevious);
         }
     });
 }
