@@ -11,6 +11,7 @@
 
 #include <cmath>
 #include <gtest/gtest.h>
+#include <numbers>
 #include <utility>
 
 using namespace ids;
@@ -110,26 +111,32 @@ TEST(CameraFollow, TurnsEvenlyWithAKartThatTurnsByWholeSteps) {
     EXPECT_LE(most - least, 1);
 }
 
-TEST(CameraFollow, TurnsSoftlyWhereAWallTurnsTheKart) {
+TEST(CameraFollow, TurnsSoftlyLikeTheKartsBodyWhereAWallTurnsTheKart) {
     constexpr int Left = 0, Right = 255, Straight = 128;
     for (const int pace : {1, 2}) {
         KartScene scene(Level::DustbowlGorge, 1, pace == 2);
         const Driver& kart = scene.kart(0);
         const auto signedAngle = [](i32 angle) { return ((angle + 2048) & 4095) - 2048; };
-        i32 kartTurn = 0, cameraTurn = 0;
+        const auto bodyYaw = [&kart] {
+            const auto& m = kart.kartInstance->matrix.m;
+            return i32(std::atan2(m[0][2], m[2][2]) * 2048 / std::numbers::pi);
+        };
+        i32 kartTurn = 0, cameraTurn = 0, bodyTurn = 0;
         for (int frame = 0; frame < 240 * pace; ++frame) {
             const bool steers = frame >= 60 * pace && frame < 77 * pace;
             scene.hold(0, PadBit::Cross, steers ? (pace == 1 ? Right : Left) : Straight);
-            const i32 heading = kart.headingYaw, yaw = Game().viewRecords[0].angles.y;
+            const i32 heading = kart.headingYaw, yaw = Game().viewRecords[0].angles.y, body = bodyYaw();
             scene.step();
             CollQuery query{};
             Camera_FollowDriver(Game().cameras[0], kart, Game().viewRecords[0], query, Camera_ChaseEntry(Game().cameras[0]));
             if (frame == 0) continue;
             kartTurn = std::max(kartTurn, std::abs(signedAngle(kart.headingYaw - heading)));
             cameraTurn = std::max(cameraTurn, std::abs(signedAngle(Game().viewRecords[0].angles.y - yaw)));
+            bodyTurn = std::max(bodyTurn, std::abs(signedAngle(bodyYaw() - body)));
         }
         EXPECT_GT(kartTurn, 80) << "there was no wall";
         EXPECT_LT(cameraTurn, 48 / pace);
+        EXPECT_LT(bodyTurn, 96 / pace);
         EXPECT_EQ(kart.wallTurn, 0) << "the camera looks past the kart";
     }
 }
