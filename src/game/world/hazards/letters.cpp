@@ -29,7 +29,7 @@ i32 numberOf(const Thread& letter) { return letter.modelIndex - Model::LetterV; 
 void setScale(Instance& instance, i16 scale) { std::fill(std::begin(instance.scale), std::end(instance.scale), scale); }
 
 void showWhetherItCounts(Instance& instance, bool counts) {
-    constexpr u32 Colour = 0x0FFC8000, Grey = 0x04040400;
+    constexpr u32 Colour = 0x0FFC8000, Grey = 0x01818180;
     constexpr i16 Faint = 4096;  // only the grey is left, since a shiny model has no colours of its own
     instance.colour = counts ? Colour : Grey;
     instance.fade = counts ? i16(0) : Faint;
