@@ -274,7 +274,7 @@ TEST(ModelGate, RefusesARacerThatLeadsIntoTheProgram) {
     const auto passes = [&](void (*damage)(ModelRecord & model, ModelLod & lod)) {
         LevelCopy racer = copy();
         ModelRecord& model = *racer.data().at<ModelRecord>(0);
-        damage(model, *racer.data().find(model.lods));
+        for (ModelLod& lod : std::span(racer.data().find(model.lods), std::size_t(model.lodCount))) damage(model, lod);  // a sound one would replace the others
         return ModelGate_PassAlone(racer.data());
     };
     EXPECT_TRUE(passes([](ModelRecord&, ModelLod&) {}));
