@@ -8,8 +8,8 @@
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/mempack.h"
 #include "game/engine/random.h"
+#include "game/engine/view/frame_pace.h"
 #include "platform/build_mark.h"
-#include "psx/vblank.h"
 #include "states/asks.h"
 #include "states/native_state.h"
 
@@ -129,8 +129,8 @@ bool hasSameTrack(Bytes image, const Head& head) {
 
 std::span<u8> hostBytes(const Region& region) { return {static_cast<u8*>(PsxSpace_ToHost(u32(region.address))), region.size}; }
 
-// The game's clock is `VBlank_Lines` plus `timerAdjustment`. An image stores the sum, so that the clock continues in another run of the program.
-void addLinesOfProgram(int sign) { Globals().timerAdjustment = i32(u32(Globals().timerAdjustment) + u32(sign) * u32(VBlank_Lines())); }
+// The game's clock is `FramePace_Lines` plus `timerAdjustment`. An image stores the sum, so that the clock continues in another run of the program.
+void addLinesOfProgram(int sign) { Globals().timerAdjustment = i32(u32(Globals().timerAdjustment) + u32(sign) * u32(FramePace_Lines())); }
 }  // namespace
 
 bool SaveState_Capture(std::span<u8> image) {
