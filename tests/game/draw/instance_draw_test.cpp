@@ -48,6 +48,15 @@ TEST(InstanceDraw, RivalsFadeOutBeforeTheCameraAndOnesOwnKartDoesNot) {
     }
 }
 
+TEST(InstanceDraw, TheCrateOnARivalsHeadFadesOutWithHimAndAShockwaveStays) {
+    Views scene;
+    for (const i32 model : {Model::TntCrate, Model::ShockwaveTnt}) {
+        Instance& instance = *scene.add(scene.model(model), {0, 60, 90});
+        instance.flags |= InstanceFlag::DepthScale;
+        EXPECT_EQ(scene.shown(instance).nearFade > 0, model == Model::TntCrate);
+    }
+}
+
 TEST(InstanceDraw, TheBackgroundShinesThroughARivalBeforeTheCamera) {
     Views scene;
     Instance& rival = *scene.addKart(CharacterId(0), {0, 0, 300}, 0).kartInstance;
