@@ -247,15 +247,18 @@ static void greet(const GameState& game) {
     if (plays && game.levelFrameCount >= frames(Frame) && !Globals().activeMenu && !ApHub_Access().seedLoaded) Hint_RequestOnce(Hint::Greeting);
 }
 
-void HintSequence_Step() {
-    HintSequence& hint = Hint_Sequence();
-    if (hint.state == Idle) return greet(Game());
+static void goOn(HintSequence& hint) {
     const bool isPaused = Game().gameMode & GameMode::AnyPause;
     if (isPaused && hint.state == Talk) hint.state = FlyIn;  // a pause ends the voice, so the mask speaks the hint again afterwards
     if (!Game().drivers[0] || isPaused) return;
     static constexpr void (*Steps[])(HintSequence&) = {nullptr, awaitStream, awaitKart, callMask, flyIn, talk, leave, awaitCamera, rest};
     static_assert(std::size(Steps) == StateCount);
     Steps[std::clamp<i32>(hint.state, AwaitStream, Rest)](hint);
+}
+
+void HintSequence_Step() {
+    if (!HintSequence_IsIdle()) goOn(Hint_Sequence());
+    if (HintSequence_IsIdle()) greet(Game());  // also right after another hint: the map would flash up between the two
 }
 
 void HintSequence_Abandon() {

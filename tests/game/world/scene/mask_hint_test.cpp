@@ -123,6 +123,14 @@ TEST_F(MaskHint, GreetsWhereNoSeedIsPlayed) {
     EXPECT_TRUE(Hint_WasHeard(Hint::Greeting));
 }
 
+TEST_F(MaskHint, GreetsRightAfterAnotherHint) {
+    Game().levelFrameCount = 100;
+    Hint_Request(Hint::SavePoint, true);
+    for (int frame = 0; frame < 2000 && Hint_Sequence().number == Hint::SavePoint; ++frame) run(1);
+    EXPECT_FALSE(HintSequence_IsIdle()) << "the map shows in between";
+    EXPECT_TRUE(Hint_WasHeard(Hint::Greeting));
+}
+
 TEST_F(MaskHint, StaysAwayWhenNobodyWantsIt) {
     g_settings.skipHints = true;
     Hint_RequestOnce(Hint::BossDoor);
