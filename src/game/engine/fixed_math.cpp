@@ -103,7 +103,7 @@ i32 Math_StepToward(i32 target, i32 current, i32 step) {
 
 i32 Angle_StepToward(i32 angle, i32 target, i32 rate) {
     const i32 step = (rate * Game().frameTicks) >> 5;
-    const i32 turn = ((target - angle + HalfTurn) & AngleMask) - HalfTurn;
+    const i32 turn = Angle_Signed(target - angle);
     return (angle + std::clamp(turn, -std::abs(step), std::abs(step))) & AngleMask;
 }
 
@@ -183,7 +183,7 @@ void Matrix_ToAngles(EulerAngles& out, const Matrix& matrix, i32 order) {
 void Pose_Lerp(SVec3& outPosition, SVec3& outAngles, const SVec3& positionA, const SVec3& anglesA, const SVec3& positionB, const SVec3& anglesB, i32 t) {
     const auto between = [t](i16 a, i16 b) { return i16(a + ((b - a) * t >> 12)); };
     const auto turn = [t](i16 a, i16 b) {
-        const i32 shortWay = ((b - a + HalfTurn) & AngleMask) - HalfTurn;
+        const i32 shortWay = Angle_Signed(b - a);
         return i16((a + (shortWay * t >> 12)) & AngleMask);
     };
     outPosition = {between(positionA.x, positionB.x), between(positionA.y, positionB.y), between(positionA.z, positionB.z)};

@@ -67,7 +67,7 @@ void followTurbo(RaceCamera& camera, const Driver& driver) {
 }
 void followSlope(RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
     const auto follow = [&entry](i16& filter, i16 angle) {
-        const i32 wrapped = ((angle + 2048) & 4095) - 2048;
+        const i32 wrapped = Angle_Signed(angle);
         filter = i16(Math_BlendForFrameRate(filter, wrapped * PitchFraction, entry.pitchWeight, 256 - entry.pitchWeight));
     };
     follow(camera.pitchFilter, driver.rotation.x);
@@ -82,7 +82,7 @@ SinCos between(i32 angle) {  // angle: 32768 for a full turn
 // In eighths of an angle step. At 60 frames a second a kart turns by whole steps, say by 3 and 4 in turn. The mean of two frames turns evenly.
 i32 steadyYaw(RaceCamera& camera, const Driver& driver) {
     constexpr i32 Fastest = 128;
-    const i32 yaw = yawOf(driver), change = ((yaw - camera.kartYaw + 2048) & 4095) - 2048;
+    const i32 yaw = yawOf(driver), change = Angle_Signed(yaw - camera.kartYaw);
     camera.kartYaw = i16(yaw);
     return yaw * 8 - (fps60Mode && std::abs(change) < Fastest ? change * 4 : 0);
 }

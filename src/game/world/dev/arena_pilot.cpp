@@ -47,7 +47,7 @@ bool hasWeapon(const Driver& kart) { return kart.weaponKind != Weapon::None && k
 bool isBefore(const Driver& kart, const LVec3& place) {
     constexpr i32 Aside = 200;
     const LVec3 at = placeOf(kart);
-    const i32 turn = ((Math_Atan2(place.x - at.x, place.z - at.z) - kart.headingYaw + 2048) & 4095) - 2048;
+    const i32 turn = Angle_Signed(Math_Atan2(place.x - at.x, place.z - at.z) - kart.headingYaw);
     return std::abs(turn) < Aside;
 }
 }  // namespace

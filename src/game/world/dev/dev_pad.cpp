@@ -88,7 +88,7 @@ i64 lookAhead(i32 speed) {
 }
 
 i32 headingTo(const SVec3& from, const SVec3& to) { return Math_Atan2(to.x - from.x, to.z - from.z); }
-i32 turnBetween(i32 from, i32 to) { return ((to - from + 2048) & 4095) - 2048; }
+i32 turnBetween(i32 from, i32 to) { return Angle_Signed(to - from); }
 
 // Distance of the lane from the straight line between two of its points, measured half-way.
 i32 bend(const Lane& lane, i32 first, i32 last) {

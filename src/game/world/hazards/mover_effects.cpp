@@ -58,7 +58,7 @@ void Mover_StartEffect(const Mover& mover, const Instance& instance, i32 kind, D
     case Kind::ReportedSwing: effect.duration = 8; break;
     case Kind::ShortRest: effect.duration = 3; break;
     case Kind::Launch: {
-        const i32 turn = ((away - driver.headingYaw + 2048) & 4095) - 2048;
+        const i32 turn = Angle_Signed(away - driver.headingYaw);
         effect.duration = 7;
         aim(effect, driver.headingYaw + turn / 2, 900, 4);
         break;

@@ -37,7 +37,7 @@ void pointInside(Driver& d) {
 
 // `cameraYaw` turns ahead of the kart while the slide begins, and comes back afterwards.
 void leadCamera(Driver& d) {
-    const i32 ticks = Game().frameTicks, camera = ((d.cameraYaw - d.headingYaw + 2048) & Angle) - 2048;
+    const i32 ticks = Game().frameTicks, camera = Angle_Signed(d.cameraYaw - d.headingYaw);
     if (d.driftHoldTimer > 0) {
         d.driftHoldTimer = i16(std::max(d.driftHoldTimer - ticks, 0));
         d.cameraYaw = i16((d.cameraYaw + d.driftDirection * Kart_PerFrame(d.stats.driftCamera)) & Angle);

@@ -61,7 +61,7 @@ void pushForward(Driver& d, i32 force) {
 void followWall(Driver& d) {
     constexpr i32 Angle = 4095, HalfTurn = 2048, Part = 4;
     if (!(d.kartFlags & KartFlag::OnWall) || d.speed < KartSlow || d.forwardSpeed <= 0) return;
-    const i32 turn = (((d.moveYaw - d.headingYaw + HalfTurn) & Angle) - HalfTurn) / Part;
+    const i32 turn = Angle_Signed(d.moveYaw - d.headingYaw) / Part;
     d.wallTurn = i16(Math_Clamp(d.wallTurn + turn, -HalfTurn, HalfTurn));
     d.headingYaw = i16((d.headingYaw + turn) & Angle);
     d.cameraYaw = i16((d.cameraYaw + turn) & Angle);

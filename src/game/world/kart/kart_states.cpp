@@ -228,7 +228,7 @@ void Kart_PointAlongWay(Driver& d, i32 speed) {
 
 // For states that show the kart at `driftAngle` from its heading: the body goes on from where a slide or a turn has left it.
 static void keepBodyAngle(Driver& d) {
-    d.driftAngle = i16(((d.yawShown - d.headingYaw + 2048) & 4095) - 2048);
+    d.driftAngle = i16(Angle_Signed(d.yawShown - d.headingYaw));
     d.slideAngle = d.driftReference = d.leanShown = d.leanCount = 0;
 }
 

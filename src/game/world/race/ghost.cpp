@@ -94,7 +94,7 @@ bool readBlock(Driver& d, GhostPlayer& tape) {
 
 i16 blend(i32 a, i32 b, i32 part) { return i16(a + ((b - a) * part >> 12)); }
 i16 blendAngle(i32 a, i32 b, i32 part) {
-    const i32 turn = ((b - a + 2048) & 4095) - 2048;
+    const i32 turn = Angle_Signed(b - a);
     return i16((a + (turn * part >> 12)) & 4095);
 }
 

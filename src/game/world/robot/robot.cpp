@@ -153,7 +153,7 @@ void endFrame(RobotStep& s) {
     Kart_UpdateSteerAnimation(s.thread, &d);
     if ((d.robotFlags & RobotFlag::HitReaction) && d.hitKind == RobotReaction::Tumble) tumble(s);
     if (!(d.robotFlags & RobotFlag::NoEffects)) Kart_EffectsStep(s.thread, &d);
-    const i32 turn = ((d.headingYaw - d.smoothYaw + 2048) & 4095) - 2048;
+    const i32 turn = Angle_Signed(d.headingYaw - d.smoothYaw);
     d.yawDelta = i16(-turn);
     d.smoothYaw = i16((d.smoothYaw + turn / frames(8)) & 4095);
     if (isHuman(*s.thread)) noteGround(d);

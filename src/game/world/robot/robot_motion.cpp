@@ -73,7 +73,7 @@ void returnToLane(Driver& d) {
 bool findGround(RobotStep& s) {
     constexpr u8 NoZone = 255;
     Driver& d = s.d;
-    const i32 from = Nav_Angle(s.from->yaw), turn = ((Nav_Angle(s.to->yaw) - from + 2048) & 4095) - 2048;
+    const i32 from = Nav_Angle(s.from->yaw), turn = Angle_Signed(Nav_Angle(s.to->yaw) - from);
     d.pathYaw = i16((from + (turn * s.part >> 12)) & 4095);
     const LVec3 at{d.pathPos.x + d.pushOffset.x, d.pathPos.y, d.pathPos.z + d.pushOffset.z}, &before = d.previousPosition;
     if (s.grounded && at.x == before.x && at.z == before.z) {  // the height that is found depends a little on where the search begins, so the kart would hop

@@ -17,18 +17,17 @@ using namespace ids;
 namespace {
 constexpr i32 LeanStep = 32;
 
-i32 signedAngle(i32 angle) { return ((angle + 2048) & 4095) - 2048; }
-i16 between(u8 a, u8 b, i32 part) { return i16((Nav_Angle(a) + (signedAngle(Nav_Angle(b) - Nav_Angle(a)) * part >> 12)) & 4095); }
+i16 between(u8 a, u8 b, i32 part) { return i16((Nav_Angle(a) + (Angle_Signed(Nav_Angle(b) - Nav_Angle(a)) * part >> 12)) & 4095); }
 i16 toward(i32 angle, i32 wanted) {  // slows down before the end, or the kart would jerk wherever the lane bends
-    const i32 missing = signedAngle(wanted - angle), step = std::max(perFrame(std::min(std::abs(missing) / 4, LeanStep)), 1);
+    const i32 missing = Angle_Signed(wanted - angle), step = std::max(perFrame(std::min(std::abs(missing) / 4, LeanStep)), 1);
     return i16(angle + std::clamp(missing, -step, step));
 }
 
 void lean(RobotStep& s) {
     Driver& d = s.d;
-    const i32 bend = d.robotFlags & RobotFlag::Returning ? 0 : 2 * signedAngle(Nav_Angle(s.to->yaw) - Nav_Angle(s.from->yaw));
+    const i32 bend = d.robotFlags & RobotFlag::Returning ? 0 : 2 * Angle_Signed(Nav_Angle(s.to->yaw) - Nav_Angle(s.from->yaw));
     d.turnLean = toward(d.turnLean, bend);
-    d.leanTarget = i16(d.driftSteer ? -signedAngle(d.steerOffset) / 8 : signedAngle(d.turnLean) >> 2);
+    d.leanTarget = i16(d.driftSteer ? -Angle_Signed(d.steerOffset) / 8 : Angle_Signed(d.turnLean) >> 2);
     d.steerInput = i8(std::clamp<i32>(d.leanTarget, -127, 127));
     d.bodyLean = d.leanShown = toward(d.bodyLean, d.leanTarget);
 }
@@ -101,7 +100,7 @@ void Robot_Publish(RobotStep& s) {
     d.vertDrop = i16(Math_Cos(Nav_Angle(s.to->slope)) * d.vertSpeed >> 12);
     const auto [sine, cosine] = Math_SinCos(d.moveYaw);
     d.velocity = {d.pathSpeed * sine >> 12, d.vertSpeed, d.pathSpeed * cosine >> 12};
-    d.rotation.z = i16(signedAngle(d.rotation.z));
+    d.rotation.z = i16(Angle_Signed(d.rotation.z));
     d.rotation.y = d.yawShown = i16((d.turnLean + d.steerOffset + d.rotation.y) & 4095);
     d.position = {d.pathPos.x + d.pushOffset.x, d.pathPos.y + d.pushOffset.y, d.pathPos.z + d.pushOffset.z};
     const bool onLane = (d.kartFlags & KartFlag::OnGround) && !(d.robotFlags & (RobotFlag::Returning | RobotFlag::Pushed));
