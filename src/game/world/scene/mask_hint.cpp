@@ -65,25 +65,27 @@ void moveMouth(Thread* thread) {
     thread->instance->animFrame = mask.mouth;
 }
 
-constexpr ParticleEmitterEntry colour(u16 axis, i32 value) { return Particle_Axis({axis, value << 8, -640, 0, 0, 0}); }
+// life: of the particle, in 1/30 s; the colour has faded out by then
+constexpr ParticleEmitterEntry colour(u16 axis, i32 value, i32 life) { return Particle_Axis({axis, value << 8, i16(-(value << 8) / life), 0, 0, 0}); }
+constexpr i32 SparkleLife = 24, BurstLife = 30;
 using namespace ParticleAxes;
-constexpr ParticleEmitterEntry Sparkles[] = {Particle_Life(24, GlowingParticle),
+constexpr ParticleEmitterEntry Sparkles[] = {Particle_Life(SparkleLife, GlowingParticle),
                                              Particle_Axis({X, -1024, -384, 0, 2048, 768}),
                                              Particle_Axis({Y, 2048, -128, -24, 8192, 512}),
                                              Particle_Axis({Z, -1024, -384, 0, 2048, 768}),
                                              Particle_Axis({SizeA, 0x1000, -0x60, 0, 0x600, 0}),
-                                             colour(Red, 160),
-                                             colour(Green, 140),
-                                             colour(Blue, 60),
+                                             colour(Red, 160, SparkleLife),
+                                             colour(Green, 140, SparkleLife),
+                                             colour(Blue, 60, SparkleLife),
                                              ParticleEnd};
-constexpr ParticleEmitterEntry Burst[] = {Particle_Life(30, GlowingParticle),
+constexpr ParticleEmitterEntry Burst[] = {Particle_Life(BurstLife, GlowingParticle),
                                           Particle_Axis({X, 0, -1536, 0, 0, 3072}),
                                           Particle_Axis({Y, 4096, -1024, -32, 4096, 3072}),
                                           Particle_Axis({Z, 0, -1536, 0, 0, 3072}),
                                           Particle_Axis({SizeA, 0x1000, -0x40, 0, 0x800, 0}),
-                                          colour(Red, 160),
-                                          colour(Green, 150),
-                                          colour(Blue, 110),
+                                          colour(Red, 160, BurstLife),
+                                          colour(Green, 150, BurstLife),
+                                          colour(Blue, 110, BurstLife),
                                           ParticleEnd};
 
 void Particle_BurstAtMask(i32 count, const ParticleEmitterEntry* description, i32 share) {
