@@ -126,6 +126,7 @@ std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader
         const u32 shiny = Object_ShinyColour(things[i].modelId);
         def.colour = shiny ? shiny : PlainLight;
         def.flags = ids::InstanceFlag::VisibleMask | (shiny ? ids::InstanceFlag::BlendIcon : 0);
+        if (things[i].floats) def.flags |= ids::InstanceFlag::WaterSplit;
         def.position = toFile(things[i].at);
         def.depth = i8(things[i].depth);
         def.angles.y = i16(std::lround(things[i].yaw) & 4095);

@@ -18,6 +18,7 @@ struct LevelObject {
     int size = 4096;                   // 4096: the model's own size
     double blocks = 0;                 // width of an unseen barrier to the object's left; 0: none
     int depth = 0;                     // above 0: drawn earlier, as if farther away
+    bool floats = false;               // partly under the water of a pool, which is at height 0
 };
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track);
 std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader> header, const std::vector<LevelObject>& things);

@@ -84,6 +84,7 @@ LevelObject objectAt(const Track& track, const Course& course, int index) {
     if (place.kind == MoverKind::RidesKart) thing.size = One / 8;  // carried on a kart, so much smaller than beside the road
     thing.touchable = place.solid > 0;
     if (thing.touchable) thing.radius = place.solid;
+    thing.floats = track.plan().pool && place.route.length > 0;
     if (place.platform) thing.platform = true, thing.height = RaftHeight, thing.depth = BelowKarts;
     return thing;
 }
@@ -125,7 +126,7 @@ std::vector<LevelObject> MoverCourse_Objects(const Track& track) {
         LevelObject rider = things[std::size_t(i)];
         rider.modelId = place.takesModel, rider.scenery = place.takes;
         rider.followsMover = true, rider.touchable = place.takesModel != ids::Model::None;
-        rider.platform = false, rider.radius = LevelObject{}.radius, rider.height = LevelObject{}.height;
+        rider.platform = rider.floats = false, rider.radius = LevelObject{}.radius, rider.height = LevelObject{}.height;
         things.push_back(rider);
     }
     return things;
