@@ -109,6 +109,7 @@ void takeAlong(const LevelMesh& decks, i32 deck, const InstanceCollider& platfor
     Platform_LayDeck(block, decks.vertices.get() + block.vertex[0], platform, platform.owner->live->matrix);
     constexpr i32 MostWay = 512;  // after a larger movement the platform has jumped or was hidden, and carries no karts
     if (std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)}) <= MostWay) Platform_CarryKarts(block, way);
+    Platform_PushKarts(platform);
 }
 }  // namespace
 

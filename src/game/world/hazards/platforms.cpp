@@ -5,6 +5,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
 #include "game/world/collision/coll.h"
+#include "game/world/hazards/mover_effects.h"
 #include "game/world/kart/kart_move.h"
 
 #include <algorithm>
@@ -63,5 +64,19 @@ void Platform_CarryKarts(const LevelBlock& deck, const LVec3& way) {
         if (!driver || driver->currentQuad.get() != &deck || !(driver->kartFlags & KartFlag::OnGround)) continue;
         const auto speed = [ticks](i32 distance) { return distance * Fine * StepTicks / ticks; };
         Kart_SetCarryVelocity(*driver, {speed(way.x), speed(way.y), speed(way.z)});
+    }
+}
+
+void Platform_PushKarts(const InstanceCollider& platform) {
+    const auto& m = platform.owner->live->matrix.m;
+    const i32 axes[9] = {m[0][0], m[0][1], m[0][2], m[1][0], m[1][1], m[1][2], m[2][0], m[2][1], m[2][2]};
+    const i32 reach = platform.radius + KartSphereRadius, extent[3] = {reach, 0, reach};
+    for (const Ptr<Driver> driver : Game().drivers) {
+        if (!driver) continue;
+        const i32 height = (driver->position.y >> 8) + driver->sphereOffset.y;  // a kart whose middle is above the deck can drive onto the deck
+        if (height >= platform.boxMax.y || height + KartSphereRadius < platform.boxMin.y) continue;
+        const i32 x = (driver->position.x >> 8) - platform.centre.x, z = (driver->position.z >> 8) - platform.centre.z;
+        const i32 inside[3] = {(x * m[0][0] + z * m[2][0]) / 4096, 0, (x * m[0][2] + z * m[2][2]) / 4096};
+        if (std::max(std::abs(inside[0]), std::abs(inside[2])) < reach) Mover_PushKartOut(*driver, axes, inside, extent);
     }
 }

@@ -8,3 +8,4 @@ bool Platform_Is(const InstanceCollider& collider);
 // vertices: the nine vertices of `deck`.
 void Platform_LayDeck(LevelBlock& deck, LevelVertex* vertices, const InstanceCollider& platform, const Matrix& owner);
 void Platform_CarryKarts(const LevelBlock& deck, const LVec3& way);  // way: movement of the platform in this frame
+void Platform_PushKarts(const InstanceCollider& platform);           // out of the platform, if they aren't on top

@@ -189,6 +189,30 @@ TEST_F(Movers, CarryKartsThatStandOnThem) {
     EXPECT_EQ(MoverColliders_PlatformOf(kart.currentQuad)->owner.get(), &level.definitions[0]);
 }
 
+TEST_F(Movers, PlatformsPushKartsThatAreNotOnTop) {
+    constexpr u8 Platform = 7;
+    constexpr i32 Radius = 40, Top = 50 + Radius, Reach = Radius + 25, Turn = 800;  // Turn: z where the platform turns back
+    birthSolid(Radius, Platform, {0, 0, 600});
+    struct Case {
+        const char* name;
+        LVec3 place;
+        i32 x, z;  // place after the platform has gone there and back
+    };
+    const Case cases[] = {
+        {"in the way", {100, 50, 400}, 100, Turn + Reach}, {"at a corner", {150, 50, Turn + Reach - 10}, 150, Turn + Reach},
+        {"at the side", {160, 50, 400}, 100 + Reach, 400}, {"beside the way", {170, 50, 400}, 170, 400},
+        {"on the deck", {100, Top - 3, 400}, 100, 400},    {"below", {100, -60, 400}, 100, 400},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Driver& kart = addKart(c.place);
+        kart.sphereOffset.y = 25;
+        run(30);
+        EXPECT_NEAR(kart.position.x, c.x * 256, 512);
+        EXPECT_NEAR(kart.position.z, c.z * 256, 512);
+    }
+}
+
 TEST_F(Movers, TurnIntoTheirWay) {
     level.descriptions[0].kind = MoverKind::PointPath;
     level.descriptions[0].flags = MoverFlag::FacesWay;
