@@ -113,10 +113,24 @@ void birthSecondWing(Thread* thread, DoorObject& door) {
     wing.matrix.t = placeBy(first, Width, 0);
 }
 
-// A wing is drawn at the depth of its hinge, and would hide a kart that touches the wing.
-void drawBehindKarts(Instance* wing) {
-    constexpr i8 Farther = 3;
-    if (wing) wing->otBiasNear = i8(wing->otBiasNear + Farther);
+// A wing is drawn at the depth of its hinge, and would hide a kart that touches the wing. farther: behind that place, in entries of the ordering table
+void placeInOrder(Instance& wing, i32 farther) {
+    constexpr i32 BehindKarts = 1;
+    wing.otBiasNear = i8((wing.definition ? wing.definition->depth : 0) + BehindKarts + farther);
+}
+
+// Closed wings touch, and the one in front of the camera hides the other one's edge, even if its own hinge is farther away.
+void orderWings(Instance& first, const DoorObject& door) {
+    if (!door.wing) return placeInOrder(first, 0);
+    const CameraView& view = Game().viewRecords[0];
+    const auto& sight = view.matrix.m[2];
+    const LVec3 middle = placeBy(first, Width / 2, 0), &from = first.matrix.t, &to = door.wing->matrix.t;
+    const LVec3 way = {to.x - from.x, to.y - from.y, to.z - from.z};
+    const bool isBeforeSecond = i64(view.position.x - middle.x) * way.x + i64(view.position.z - middle.z) * way.z > 0;
+    const i32 deeper = (sight[0] * way.x + sight[1] * way.y + sight[2] * way.z) / One * (isBeforeSecond ? 1 : -1);
+    const i32 farther = door.openAngle < Quarter ? std::max(deeper / 64 + 2, 0) : 0;
+    placeInOrder(first, isBeforeSecond ? farther : 0);
+    placeInOrder(*door.wing, isBeforeSecond ? 0 : farther);
 }
 
 void stopTextures(const Instance* wing) {
@@ -262,6 +276,7 @@ void update(Thread* thread) {
     Instance& instance = *thread->instance;
     DoorObject& door = *Thread_Object<DoorObject>(thread);
     followSeed(instance, door);
+    orderWings(instance, door);
     const bool open = isOpen(door), near = isNear(instance), runs = door.flags & DoorFlag::Running;
     u32& events = Game().race.objectEventFlags;
     if (near) events = open ? events | NearDoor : events & ~NearDoor;
@@ -304,10 +319,7 @@ void Door_Birth(Instance* instance) {
     instance->flags |= InstanceFlag::SceneObject;
     door.number = i16(numberOf(*instance));
     birthSecondWing(thread, door);
-    for (Instance* const wing : {instance, door.wing.get()}) {
-        stopTextures(wing);
-        drawBehindKarts(wing);
-    }
+    for (const Instance* const wing : {instance, door.wing.get()}) stopTextures(wing);
     if (ApHub_Access().seedLoaded)
         followSeed(*instance, door);
     else if (isOpen(door))

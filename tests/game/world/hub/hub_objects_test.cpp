@@ -283,6 +283,31 @@ TEST_F(HubDoors, TheSecondWingHangsWhereTheFirstOneEnds) {
     }
 }
 
+TEST_F(HubDoors, TheWingBeforeTheCameraHidesTheOtherWingsEdge) {
+    constexpr int Width = 1536, Away = 300;
+    enterHub();
+    Instance& first = *find(Bucket::LevelObject, "door#5")->instance;
+    const Instance& second = **Thread_Object<Ptr<Instance>>(first.thread);
+    const int along = second.matrix.t.x < first.matrix.t.x ? -1 : 1;
+    CameraView& view = Game().viewRecords[0];
+    for (const int fromMiddle : {-500, -50, 50, 500})
+        for (const i16 aside : {-2500, 0, 2500}) {  // the camera looks at the door, or along it
+            view.matrix = {};
+            view.matrix.m[2][0] = aside;
+            view.matrix.m[2][2] = i16(-3200 * along);
+            const LVec3& at = first.matrix.t;
+            view.position = {i16(at.x + along * (Width / 2 + fromMiddle)), i16(at.y), i16(at.z + along * Away)};
+            run(1, Bucket::LevelObject);
+            const auto entryOf = [&view](const Instance& wing) {
+                const auto& sight = view.matrix.m[2];
+                const int depth = (sight[0] * (wing.matrix.t.x - view.position.x) + sight[2] * (wing.matrix.t.z - view.position.z)) / 4096;
+                return (depth >> 6) + wing.otBiasNear;
+            };
+            EXPECT_EQ(entryOf(first) < entryOf(second), fromMiddle < 0) << fromMiddle << ", " << aside;
+            EXPECT_NE(entryOf(first), entryOf(second));
+        }
+}
+
 TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
     const auto standBefore = [&](int distance) {
         const Instance& door = *find(Bucket::LevelObject, "garage#1")->instance;
