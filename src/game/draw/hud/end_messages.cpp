@@ -63,8 +63,8 @@ void tell(const CameraView& view, const char* text) {
                       view.y + view.height - Foot - (lines.lineCount - 1 - i) * LineHeight, Centred | TextColour::White);
 }
 
-// Shows a player's hits in a battle, landed or taken, and handles the buttons that swap or hide them. True: the player has hidden them.
-bool runPanels(GameState& game, i32 player) {
+// Shows a player's hits in a battle, landed or taken, and handles the buttons that swap or hide them.
+void runPanels(GameState& game, i32 player) {
     constexpr u32 Show = PadBit::SquareCopy, Swap = PadBit::Left | PadBit::Right, Hide = PadBit::Start | PadBit::Cross;
     constexpr i16 HideFrom = 120;
     u8& flags = Game().race.panelFlags[player];
@@ -74,7 +74,7 @@ bool runPanels(GameState& game, i32 player) {
         tell(view, "WAITING FOR THE OTHERS");
         Prim_AddTranslucentRect({view.x, view.y, view.width, view.height}, 0, PrimBlend::Half, game.drawBuffer->menuOtEntry, game.drawBuffer->primitives);
         if (buttons & Show) flags &= u8(~PanelFlag::Hidden);
-        return true;
+        return;
     }
     if (buttons & Swap) flags ^= PanelFlag::HitsTaken;
     if (game.race.endCountdown < HideFrom) {
@@ -82,8 +82,10 @@ bool runPanels(GameState& game, i32 player) {
         tell(view, "*: GO ON");
     }
     if ((game.gameMode & GameMode::Battle) && game.drivers[player]) drawTally(view, *game.drivers[player], flags & PanelFlag::HitsTaken);
-    return false;
 }
+
+// A player without a pad can't hide the panels, so the others don't wait.
+bool isDone(i32 player) { return (Game().race.panelFlags[player] & PanelFlag::Hidden) || !Globals().controllers->pads[player].packet; }
 }  // namespace
 
 void EndOfRace_DrawMessages() {
@@ -101,12 +103,12 @@ void EndOfRace_DrawMessages() {
 
 void EndOfRace_DrawBattleTallies() {
     GameState& game = Game();
-    i32 hidden = 0;
-    for (i32 player = 0; player < game.playerCount; ++player) {
-        const bool isThere = Globals().controllers->pads[player].packet;  // a player without a pad can't hide the panels, so the others don't wait
-        hidden += runPanels(game, player) || !isThere;
+    i32 done = 0;
+    for (i32 player = 0; player < game.playerCount; ++player) done += isDone(player);
+    if (done < game.playerCount) {
+        for (i32 player = 0; player < game.playerCount; ++player) runPanels(game, player);
+        return;
     }
-    if (hidden != game.playerCount) return;
     Race_HideResults(game);
     std::fill(std::begin(Game().race.panelFlags), std::end(Game().race.panelFlags), u8(0));
 }

@@ -163,7 +163,9 @@ TEST_F(RaceDisplay, HiddenPanelsEndTheWait) {
     EndOfRace_DrawBattleTallies();
     EXPECT_EQ(Game().race.panelFlags[0], 2);
     Globals().controllers->pads[0].pressed = 0;
+    const u32* const drawn = Game().drawBuffer->primitives.cursor;
     EndOfRace_DrawBattleTallies();
+    EXPECT_EQ(Game().drawBuffer->primitives.cursor, drawn) << "the picture only gets dark for players who wait for others";
     EXPECT_EQ(Game().race.endCountdown, 0);
     EXPECT_EQ(Game().race.panelFlags[0], 0);
 }
@@ -178,6 +180,8 @@ TEST(EndMessages, FitIntoAQuarterOfTheScreen) {
         View_SetupForPlayer(Game().viewRecords[player], player, 4);
         Game().race.panelFlags[player] = Hidden;
     }
+    Game().race.panelFlags[3] = 0;  // the others wait for this player
+    Globals().controllers->pads[3].packet = Globals().controllers->packets[3];
     EndOfRace_DrawBattleTallies();
     EXPECT_FALSE(paper.glyphs().empty());
     for (const auto& [letter, translucent] : paper.glyphs()) {
