@@ -252,13 +252,17 @@ bool setHaze(const Instance& instance, InstanceView& block, i32 depth) {
 // In races, what moves about fades out before it reaches the camera: a rival who passes through it would fill the picture with the inside of his head.
 // Returns 4096 if the instance can't be seen any more.
 i32 nearFadeOf(const GameState& game, const CameraView& view, const Instance& instance, i32 depth) {
-    constexpr i32 Gone = 70, Whole = 120;                                           // distances in world units; the view's own kart is about 200 away
+    struct Reach {
+        i32 gone, whole;  // distances in world units; the view's own kart is about 200 away
+    };
+    constexpr Reach Usual = {70, 120}, Splinters = {130, 240};                      // a crate's splinters fly towards the camera
     constexpr u32 Blasts = InstanceFlag::NoOrderingRun | InstanceFlag::DepthScale;  // a TNT crate on a head also has DepthScale
     const u32 spared = InstanceFlag::ViewRelative | (instance.model->id == Model::TntCrate ? 0 : Blasts);
-    if (depth >= Whole || game.overlayIndex != Overlay::Race || instance.definition || (instance.flags & spared)) return 0;
+    const auto [gone, whole] = instance.model->id == Model::CrateExplosion ? Splinters : Usual;
+    if (depth >= whole || game.overlayIndex != Overlay::Race || instance.definition || (instance.flags & spared)) return 0;
     const Driver* const own = game.drivers[view.number];
     if (own && own->kartInstance.get() == &instance) return 0;
-    return std::min((Whole - depth) * One / (Whole - Gone), One);
+    return std::min((whole - depth) * One / (whole - gone), One);
 }
 
 // Fills the instance's record for the view. False: the view doesn't show the instance.

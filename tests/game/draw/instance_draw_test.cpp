@@ -57,6 +57,13 @@ TEST(InstanceDraw, TheCrateOnARivalsHeadFadesOutWithHimAndAShockwaveStays) {
     }
 }
 
+TEST(InstanceDraw, SplintersFadeOutBeforeTheyCoverTheDriver) {
+    constexpr i32 Kart = 200;
+    Views scene;
+    for (const i32 model : {Model::CrateExplosion, Model::TntCrate})
+        EXPECT_EQ(scene.shown(*scene.add(scene.model(model), {0, 60, Kart})).nearFade > 0, model == Model::CrateExplosion);
+}
+
 TEST(InstanceDraw, TheBackgroundShinesThroughARivalBeforeTheCamera) {
     Views scene;
     Instance& rival = *scene.addKart(CharacterId(0), {0, 0, 300}, 0).kartInstance;
