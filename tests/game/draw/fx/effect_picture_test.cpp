@@ -20,6 +20,7 @@
 #include "renderer/renderer.h"
 #include "tests/support/scene_pictures.h"
 
+#include <span>
 #include <utility>
 
 using namespace ids;
@@ -128,8 +129,9 @@ TEST_F(EffectPictures, KartsHaveShadowsWhateverTheDiscCallsThem) {
         Driver& driver = scene.addKart(CharacterId::Dax, {0, 0, 300}, 300);
         driver.groundNormal = {0, 4096, 0};
         scene.game.drivers[0] = &driver;
-        for (IconEntry* const icon : scene.game.iconTable)
-            if (!named && icon) icon->name[0] = '?';
+        const IconHeader& icons = *scene.level.icons;
+        for (IconEntry& icon : std::span(icons.entries.get(), icons.count))
+            if (!named) icon.name[0] = '?';
         scene.begin();
         scene.prepare(driver.kartInstance);
         scene.endModels();
