@@ -69,10 +69,7 @@ bool markPlaces(const LevelData& level, i32 hub, HubPicture& picture) {
     const InstanceDef* const instances = level.find(header.instances, header.instanceCount);
     if (!record || !instances) return false;
     MapRecord map = *record;
-    std::vector<SVec3> places;
-    for (u32 i = 0; i < header.instanceCount; ++i)
-        if (WarpPad_IsName(instances[i].name) || BossDoor_IsName(instances[i].name)) places.push_back(instances[i].position);
-    Map_FitHub(map, {picture.width, picture.height, {picture.pixels.begin(), picture.pixels.end()}}, places, hub);
+    Map_FitHub(map, {picture.width, picture.height, {picture.pixels.begin(), picture.pixels.end()}}, Map_PlacesOfHub({instances, header.instanceCount}), hub);
     for (u32 i = 0; i < header.instanceCount; ++i) {
         const InstanceDef& instance = instances[i];
         const bool isPad = WarpPad_IsName(instance.name);

@@ -1,6 +1,8 @@
 #include "game/draw/hud/map_fit.h"
 
 #include "game/draw/hud/minimap.h"
+#include "game/world/hub/hub_boss.h"
+#include "game/world/hub/warp_pads.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -51,6 +53,13 @@ bool makeRecord(MapRecord& map, u16 turn, const Extent& x, const Extent& z, cons
            setBounds(downLow, downHigh, isTurned ? x : z, down.low, down.high, ink.height, downReversed);
 }
 }  // namespace
+
+std::vector<SVec3> Map_PlacesOfHub(std::span<const InstanceDef> objects) {
+    std::vector<SVec3> places;
+    for (const InstanceDef& object : objects)
+        if (WarpPad_IsName(object.name) || BossDoor_IsName(object.name)) places.push_back(object.position);
+    return places;
+}
 
 void Map_FitTrack(MapRecord& map, const MapInk& ink, std::span<const SVec3> places) {
     constexpr std::size_t Fewest = 12;

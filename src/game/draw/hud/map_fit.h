@@ -11,7 +11,9 @@ struct MapInk {  // which points of the picture are drawn
     bool at(i32 x, i32 y) const { return x >= 0 && y >= 0 && x < width && y < height && points[std::size_t(y * width + x)]; }
 };
 
-// Changes the record so that `Map_PointIn` puts the places, which lie along the whole track, on the picture's lines. A record that does so already stays, and
-// one for which nothing better is found.
+std::vector<SVec3> Map_PlacesOfHub(std::span<const InstanceDef> objects);  // where the hub's warp pads and boss doors are
+
+// Changes the record so that `Map_PointIn` puts the places, which lie along the whole track, on the picture's lines. A record that already does so stays as
+// it is, and so does one for which nothing better is found.
 void Map_FitTrack(MapRecord& map, const MapInk& ink, std::span<const SVec3> places);
 void Map_FitHub(MapRecord& map, const MapInk& ink, std::span<const SVec3> places, i32 hub);  // the same for a hub: its map shows the floor, with margins

@@ -14,8 +14,6 @@
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
-#include "game/world/hub/hub_boss.h"
-#include "game/world/hub/warp_pads.h"
 #include "game/world/kart/kart_queries.h"
 #include "game/world/weapons/weapon_objects.h"
 #include "psx/gpu/widescreen.h"
@@ -80,13 +78,8 @@ void drawTrack(const MapPicture& map) {
     }
 }
 
-u16 texelOf(const TextureLayout& layout, i32 u, i32 v) {
-    const i32 depth = std::min(layout.page >> 7 & 3, 2), perWord = 4 >> depth, bits = 16 / perWord;
-    const i32 x = (layout.page & 15) * 64, y = (layout.page >> 4 & 1) * 256;
-    const u32 word = g_vramMirror[(y + v) % kVramHeight][(x + u / perWord) % kVramWidth];
-    if (depth == 2) return u16(word);
-    const u32 number = word >> u % perWord * bits & ((1u << bits) - 1);
-    return g_vramMirror[layout.palette >> 6 & 511][((layout.palette & 63) * 16 + number) % kVramWidth];
+u16 colourOf(const TextureLayout& layout, i32 u, i32 v) {
+    return Texture_ColourAt(layout, u, v, [](i32 x, i32 y) { return g_vramMirror[y % kVramHeight][x % kVramWidth]; });
 }
 
 MapInk inkOf(const IconEntry* const (&halves)[2]) {
@@ -98,7 +91,7 @@ MapInk inkOf(const IconEntry* const (&halves)[2]) {
         if (width <= 0 || height <= 0 || (ink.width && ink.width != width)) return {};
         ink.width = width, ink.height += height;
         for (i32 v = 0; v < height; ++v)
-            for (i32 u = 0; u < width; ++u) ink.points.push_back(texelOf(t, t.u0 + u, t.v0 + v));
+            for (i32 u = 0; u < width; ++u) ink.points.push_back(colourOf(t, t.u0 + u, t.v0 + v));
     }
     return ink;
 }
@@ -132,12 +125,10 @@ void Minimap_Fit(const GameState& game, const LevelHeader& level) {
     Vram_InvalidateRect(0, 0, kVramWidth, kVramHeight);
     const MapInk ink = inkOf({game.iconTable[Icon::TrackMap0].get(), game.iconTable[Icon::TrackMap1].get()});
     if (!ink.width) return;
-    std::vector<SVec3> places;
     if (game.gameMode & GameMode::Hub) {
-        for (const InstanceDef& object : std::span(level.instances.get(), level.instanceCount))
-            if (WarpPad_IsName(object.name) || BossDoor_IsName(object.name)) places.push_back(object.position);
-        Map_FitHub(*map, ink, places, game.levelId - Level::PrismHollow);
+        Map_FitHub(*map, ink, Map_PlacesOfHub({level.instances.get(), level.instanceCount}), game.levelId - Level::PrismHollow);
     } else {
+        std::vector<SVec3> places;
         for (const Checkpoint& point : std::span(level.checkpoints.get(), level.checkpointCount)) places.push_back(point.position);
         Map_FitTrack(*map, ink, places);
     }

@@ -35,15 +35,7 @@ public:
         }
     }
     i32 brightness(const TextureLayout& layout, int u, int v) const {  // sum of red, green and blue: 0 to 93
-        const int pageX = (layout.page & 15) * 64, y = (layout.page >> 4 & 1) * 256 + v, depth = layout.page >> 7 & 3;
-        u16 colour;
-        if (depth >= 2) {
-            colour = texel(pageX + u, y);
-        } else {
-            const int perWord = depth ? 2 : 4, bits = 16 / perWord;
-            const int number = texel(pageX + u / perWord, y) >> u % perWord * bits & ((1 << bits) - 1);
-            colour = texel((layout.palette & 63) * 16 + number, layout.palette >> 6);
-        }
+        const u16 colour = Texture_ColourAt(layout, u, v, [this](i32 x, i32 y) { return texel(x, y); });
         return (colour & 31) + (colour >> 5 & 31) + (colour >> 10 & 31);
     }
 
