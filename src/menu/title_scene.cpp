@@ -47,11 +47,6 @@ struct TitleShow {
     i32 frame;
 };
 
-bool isCovered() {  // true while a page that fills the screen is open
-    const GameMenu* const menu = Globals().activeMenu;
-    return menu && (menu->flags & MenuFlag::CallbackOnly);
-}
-
 const ModelFrame* firstFrame(const ModelLod& lod) {
     const ModelAnimation* const first = lod.animationCount ? lod.animations[0].get() : nullptr;  // a disc may leave out any animation
     return first ? reinterpret_cast<const ModelFrame*>(first + 1) : lod.frame.get();
@@ -85,14 +80,14 @@ void showScenery(const GameState& game) {
         const InstanceDef& def = game.level->instances[i];
         Instance* const instance = def.live;
         if (!instance) continue;
-        const bool hidden = isCovered() || (Globals().activeMenu && isBehindMenu(*instance));
+        const bool hidden = Menu_FillsScreen() || (Globals().activeMenu && isBehindMenu(*instance));
         instance->flags = hidden ? instance->flags | InstanceFlag::Hidden : instance->flags & ~InstanceFlag::Hidden;
     }
 }
 
 void showFigure(Instance* instance, const Figure& figure, i32 shown) {
     const i32 start = frames(figure.startFrame);
-    if (shown < start || isCovered()) {
+    if (shown < start || Menu_FillsScreen()) {
         instance->flags |= InstanceFlag::Hidden;
         return;
     }
@@ -135,7 +130,7 @@ void TitleScene_HideCovered() {
     if (std::none_of(std::begin(figures), std::end(figures), [](const Ptr<Instance>& figure) { return bool(figure); })) return;
     showScenery(Game());
     for (const Ptr<Instance>& figure : figures)
-        if (figure && isCovered()) figure->flags |= InstanceFlag::Hidden;
+        if (figure && Menu_FillsScreen()) figure->flags |= InstanceFlag::Hidden;
 }
 
 void TitleScene_Birth(GameState& game) {
