@@ -77,7 +77,7 @@ void KartScene::followLane(int number, bool drifts) {
     const auto angleTo = [&](int ahead) {
         const SVec3& aim = lane[(onLane(number) + ahead) % laneFrames].position;
         const i32 yaw = Math_Atan2(aim.x - (d.position.x >> 8), aim.z - (d.position.z >> 8));
-        return ((yaw - d.headingYaw + 2048) & 4095) - 2048;
+        return Angle_Signed(yaw - d.headingYaw);
     };
     const i32 turn = angleTo(3), later = angleTo(8);
     u32 buttons = PadBit::Cross;

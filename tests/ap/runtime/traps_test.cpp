@@ -6,6 +6,7 @@
 #include "game/asks/every_frame.h"
 #include "game/asks/traps.h"
 #include "game/engine/controller.h"
+#include "game/engine/fixed_math.h"
 #include "game/world/camera/camera_follow.h"
 #include "game/world/collision/coll.h"
 #include "tests/support/weapon_scene.h"
@@ -99,7 +100,6 @@ TEST_F(Traps, BendTheFirstKartAndItsPadAlone) {
 
 TEST_F(Traps, TheViewFromTheSeatTurnsSoftlyWhereAWallTurnsTheKart) {
     constexpr int Straight = 128, Right = 255;
-    const auto signedAngle = [](i32 angle) { return ((angle + 2048) & 4095) - 2048; };
     const Driver& kart = scene.kart(0);
     const SVec3& angles = Game().viewRecords[0].angles;
     i32 kartTurn = 0, viewTurn = 0;
@@ -113,8 +113,8 @@ TEST_F(Traps, TheViewFromTheSeatTurnsSoftlyWhereAWallTurnsTheKart) {
         Camera_FollowDriver(Game().cameras[0], kart, Game().viewRecords[0], query, Camera_ChaseEntry(Game().cameras[0]));
         if (frame < 2 * Second) continue;
         ASSERT_TRUE(ApTrap_Runs(Trap::FirstPerson));
-        kartTurn = std::max(kartTurn, std::abs(signedAngle(kart.headingYaw - heading)));
-        viewTurn = std::max(viewTurn, std::abs(signedAngle(angles.y - yaw)));
+        kartTurn = std::max(kartTurn, std::abs(Angle_Signed(kart.headingYaw - heading)));
+        viewTurn = std::max(viewTurn, std::abs(Angle_Signed(angles.y - yaw)));
     }
     EXPECT_GT(kartTurn, 80) << "there was no wall";
     EXPECT_LT(viewTurn, 60);

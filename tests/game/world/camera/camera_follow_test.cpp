@@ -3,6 +3,7 @@
 #include "core/ids/pad.h"
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
+#include "game/engine/fixed_math.h"
 #include "game/world/camera/camera_follow.h"
 #include "game/world/collision/coll.h"
 #include "tests/support/fresh_game.h"
@@ -104,7 +105,7 @@ TEST(CameraFollow, TurnsEvenlyWithAKartThatTurnsByWholeSteps) {
         scene.step();
         CollQuery query{};
         Camera_FollowDriver(Game().cameras[0], scene.kart(0), Game().viewRecords[0], query, Camera_ChaseEntry(Game().cameras[0]));
-        const i32 turn = ((Game().viewRecords[0].angles.y - before + 2048) & 4095) - 2048;
+        const i32 turn = Angle_Signed(Game().viewRecords[0].angles.y - before);
         if (frame >= 130) least = std::min(least, turn), most = std::max(most, turn);
     }
     EXPECT_NE(most, 0);
@@ -116,7 +117,6 @@ TEST(CameraFollow, TurnsSoftlyLikeTheKartsBodyWhereAWallTurnsTheKart) {
     for (const int pace : {1, 2}) {
         KartScene scene(Level::DustbowlGorge, 1, pace == 2);
         const Driver& kart = scene.kart(0);
-        const auto signedAngle = [](i32 angle) { return ((angle + 2048) & 4095) - 2048; };
         const auto bodyYaw = [&kart] {
             const auto& m = kart.kartInstance->matrix.m;
             return i32(std::atan2(m[0][2], m[2][2]) * 2048 / std::numbers::pi);
@@ -130,9 +130,9 @@ TEST(CameraFollow, TurnsSoftlyLikeTheKartsBodyWhereAWallTurnsTheKart) {
             CollQuery query{};
             Camera_FollowDriver(Game().cameras[0], kart, Game().viewRecords[0], query, Camera_ChaseEntry(Game().cameras[0]));
             if (frame == 0) continue;
-            kartTurn = std::max(kartTurn, std::abs(signedAngle(kart.headingYaw - heading)));
-            cameraTurn = std::max(cameraTurn, std::abs(signedAngle(Game().viewRecords[0].angles.y - yaw)));
-            bodyTurn = std::max(bodyTurn, std::abs(signedAngle(bodyYaw() - body)));
+            kartTurn = std::max(kartTurn, std::abs(Angle_Signed(kart.headingYaw - heading)));
+            cameraTurn = std::max(cameraTurn, std::abs(Angle_Signed(Game().viewRecords[0].angles.y - yaw)));
+            bodyTurn = std::max(bodyTurn, std::abs(Angle_Signed(bodyYaw() - body)));
         }
         EXPECT_GT(kartTurn, 80) << "there was no wall";
         EXPECT_LT(cameraTurn, 48 / pace);

@@ -684,7 +684,7 @@ TEST(KartDrive, TheBodyTurnsOnFromTheAngleOfASlide) {
         for (int frame = 0; frame < 2 * Second; ++frame) {
             const i32 before = d.yawShown;
             scene.step();
-            EXPECT_LE(std::abs(((d.yawShown - before + 2048) & 4095) - 2048), spins ? MostTurn : MostTurn / 2) << frame;
+            EXPECT_LE(std::abs(Angle_Signed(d.yawShown - before)), spins ? MostTurn : MostTurn / 2) << frame;
         }
     }
 }

@@ -128,7 +128,7 @@ TEST(Robots, TurnSmoothlyWhereTheLaneBends) {
         int turnsBack = 0, before = d.yawShown, lastTurn = 0;
         for (int frame = 0; frame < frames; ++frame) {
             race.step();
-            const int turn = ((d.yawShown - before + 2048) & 4095) - 2048;
+            const int turn = Angle_Signed(d.yawShown - before);
             turnsBack += std::abs(turn) > 2 && std::abs(lastTurn) > 2 && (turn < 0) != (lastTurn < 0);
             before = d.yawShown, lastTurn = turn;
         }
