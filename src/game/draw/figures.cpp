@@ -80,7 +80,7 @@ ModelRecord* loadModel(i32 archiveFile) {
     return isSound ? model : nullptr;
 }
 
-// Finds the file of each figure by the id of the model with which the file begins. No text tells the numbers of all these files.
+// Discs may number the figures' files differently. So a file is known by the id of the model with which it begins.
 using FigureFiles = std::array<i16, LastFigure + 1>;
 FigureFiles findFiles() {
     FigureFiles files = {};

@@ -32,7 +32,7 @@ bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out);
 // Objects whose integer positions leave something out would tremble while they move. fraction: the precise position minus the integer one.
 void PreciseObject_SetFraction(const void* object, const Vec3d& fraction);
 void PreciseObject_Follow(const void* object, const void* carrier);  // from now on the object moves with the other one, as a flame with its kart
-void PreciseObject_Forget(const void* object);                       // call where its memory gets a new use
+void PreciseObject_Forget(const void* object);                       // call when the object's memory gets a new use
 void PreciseObject_ForgetAll();                                      // the same for the memory of all objects
 
 // Call before drawing an object. `scale`: the object's coordinates are multiplied by 2 to the power of `scale`.

@@ -109,7 +109,7 @@ u32 darken(u32 colour, u32 light) {  // light: 256 leaves the colour as it is
     return out;
 }
 
-u32 lightLeft(const InstanceView& view) { return u32(4096 - view.nearFade) >> 4; }  // of what fades out before the camera; 256 for all other things
+u32 lightLeft(const InstanceView& view) { return u32(4096 - view.nearFade) >> 4; }  // 256: nothing of the model has faded out yet
 
 constexpr u32 GouraudTextured = 0x34;
 
@@ -170,7 +170,7 @@ void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle,
     fadeColours(context, colour);
     const u32 near = lightLeft(view), left = u32(std::clamp(4096 - haze, 0, 4095)) >> 4;
     for (u32& one : colour) one = darken(one, near);
-    if (!haze && triangle.textured && (triangle.texture[1] & BlendBits) != BlendBits) {  // fire only shines, so the background stays as it is
+    if (!haze && !isOpaque(triangle)) {  // fire only shines, so the background stays as it is
         putTextured(context.arena->cursor + 1, GouraudTextured | Translucent, colour, triangle.texture);
         return Packet_Link(*context.arena, entry, TexturedWords);
     }

@@ -152,8 +152,9 @@ static std::span<NavFrame> framesOf(const LevelData& level, int lane) {
 // How much these kinds of ground slow a kart is a guess. A level that mostly consists of them would be slow as a whole, so there they are road.
 static void arrangeRoad(const LevelData& level) {
     constexpr int Guessed[] = {ids::Terrain::PackedEarth, ids::Terrain::Snow, ids::Terrain::Mud, ids::Terrain::DeepWater, ids::Terrain::Water};
-    constexpr std::size_t Dry = 3;                 // the first of `Guessed`
-    constexpr int LeastOfDry = 8, LeastOfWet = 2;  // an eighth of the level is a part of its road, but a pool may be as large
+    constexpr std::size_t Dry = 3;  // number of dry kinds, which come first in `Guessed`
+    // A dry kind that covers an eighth of the level is road. A wet one has to cover half of the level, since an eighth may be a pool.
+    constexpr int LeastOfDry = 8, LeastOfWet = 2;
     const auto kindOf = [](const NavFrame& frame) { return int((frame.flags & NavFlag::TerrainMask) >> NavFlag::TerrainShift); };
     const LevelMesh* const mesh = level.find(level.header()->mesh);
     LevelBlock* const first = mesh ? level.find(mesh->blocks, mesh->blockCount) : nullptr;

@@ -131,7 +131,7 @@ IconGroup* IconGroup_ForParticles(i32 number) {
 }
 
 ConsolePtr<IconEntry>* IconGroup_Tyres() {
-    constexpr i32 Frames = 17;  // no other group has as many pictures, except for the fonts, which have more
+    constexpr i32 Frames = 17;  // no other group has exactly as many pictures
     for (const IconGroup* const group : Game().iconGroups)
         if (group && group->count == Frames && group->icons) return group->icons.get();
     OwnTyres& own = Icon_MadeGroups().tyres;

@@ -7,5 +7,5 @@
 // TrackFilm0: archive entry of the first track's film; the films of the other tracks follow
 inline constexpr i32 TrackFilm0 = 481, TrackFilmPictures = 90;
 
-int TrackFilms_Find();  // returns how many tracks have a film on this disc; call after g_levelPlaces was set
+int TrackFilms_Find();  // returns how many tracks have a film on this disc; call after `g_levelPlaces` was set
 std::optional<ArchiveEntry> TrackFilm_Of(i32 level);

@@ -13,7 +13,7 @@ void Gpu_AddDrawEnvPackets(GameState& game);     // a packet for the view of eac
 void Gpu_AddDrawEnvPacketMain(GameState& game);  // a packet for the whole screen, on which the race display is drawn
 
 void Gpu_DrawGameFrame(GameState& game);
-void Gpu_WaitFrameDrawn(i32 blanks);              // waits until the frame is due on the screen, after so many vertical blanks, which gives the game its speed
+void Gpu_WaitFrameDrawn(i32 blanks);              // waits until the frame is due, after this number of vertical blanks, which gives the game its speed
 void Gpu_ClearScreen(u8 red, u8 green, u8 blue);  // unused at present
 // makes the shown picture the background of the pause; GameGlobals::pauseBlocks keeps the textures that this picture replaces
 void Gpu_SnapshotScreenToTexture();

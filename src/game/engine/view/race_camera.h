@@ -26,7 +26,8 @@ struct RaceCamera {
     i16 groundFound, speedFilter, pitchFilter, zoomBudget, zoom, blendFrames, groundBlendFrames;
     i16 kartYaw;        // direction of the kart in the last frame
     SVec3 blendOffset;  // for a smooth change to the chase camera: way from the new position to the old one
-    // groundLift: height by which the ground has raised the camera; aboveKart: height from which the camera seems to look down to the kart; both x 16
+    // groundLift: height by which the ground has raised the camera; aboveKart: height over the kart that the camera's tilt shows, which follows the real height
+    // softly; both in 1/16 of a world unit
     i16 rollFilter, groundLift, aboveKart;
     union {  // only the record that belongs to the present `mode` has valid values
         struct {
@@ -60,7 +61,7 @@ struct RaceCamera {
     i16 scriptFrames, scriptBlend;       // scriptFrames: duration of the scripted movement; scriptBlend: 4096 the usual pose, 0 the scripted one
     i16 introFrame, introFrames;         // camera before the start lights: frames shown so far, and frames in all
     LVec3 wallShift;                     // how far walls have pushed the camera horizontally, x 256
-    i16 eyeAboveKart;                    // x 16, in the last frame
+    i16 eyeAboveKart;                    // height of the camera over its kart in the last frame, in 1/16 of a world unit
     u8 spare[42];
 };
 static_assert(sizeof(RaceCamera) == 220);

@@ -158,8 +158,8 @@ void stayAboveGround(RaceCamera& camera, const Driver& driver, CollQuery& query,
         }
         lowest = std::max(lowest, least - clearance / 2);
     }
-    // Where the ground asks for more height at once, the camera uses up to half of the clearance to rise bit by bit. Otherwise the kart or the landscape would
-    // jump on the screen.
+    // Where the ground suddenly rises, the camera gives up to half of its clearance to rise bit by bit. Otherwise the kart or the landscape would jump on the
+    // screen.
     const i32 soft = Kart_ShownPlace(driver).y + camera.eyeAboveKart * LiftFraction + perFrame(FastestRise);
     if (soft < pose.eye.y && lowest < pose.eye.y) pose.eye.y = std::max(soft, lowest), pose.onGround = false;
     if (Game().level && (Game().level->flags & LevelFlag::CameraFloor)) pose.eye.y = std::max(pose.eye.y, clearance);

@@ -21,5 +21,5 @@ enum Type : i16 {
 }
 
 void CameraZone_Follow(RaceCamera& camera);  // switches to the camera rule that applies at the kart's position
-// Does nothing for CameraMode::Chase. False: the view has no precise pose.
+// Does nothing for CameraMode::Chase. True: the view also has its pose with all fractions (see `Camera_ShowPose`).
 bool CameraZone_Place(RaceCamera& camera, CameraView& out);

@@ -34,7 +34,7 @@ i32 wantedSquash(const Driver& d, i32 change) {
     return change >= Rise ? Stretch : 0;
 }
 
-void stepSquash(Driver& d) {  // lasts 1/30 s
+void stepSquash(Driver& d) {  // call every 1/30 s
     constexpr i32 Recovery = 300;
     const i32 height = d.squashSmooth, smooth = (9 * height + 7 * Math_Clamp(d.velocity.y, -0x7000, 0x7000)) / 16;
     const i32 wanted = wantedSquash(d, (height - smooth) * 4);

@@ -204,11 +204,11 @@ bool isWallBetween(const LVec3& from, const LVec3& to) {
     return query.quadHits;
 }
 
-// Keeps the ball on the ground, and lets it fall where the ground drops. `way`: height of the path or the target, which counts where no ground is near
-void rollOverGround(WarpBall& ball, LVec3& at, i32 way) {
+// Keeps the ball on the ground, and lets the ball fall where the ground drops. goalHeight: of the path or the target; counts where no ground is near
+void rollOverGround(WarpBall& ball, LVec3& at, i32 goalHeight) {
     constexpr i32 Gravity = 32, Fastest = 128;
     const CollQuery& query = Coll_SearchColumn(at, {.above = 128, .below = 512});
-    const i32 floor = query.quadHits ? i32(query.hitPoint.y) : std::min(way, at.y + byTicks(Fastest));
+    const i32 floor = query.quadHits ? i32(query.hitPoint.y) : std::min(goalHeight, at.y + byTicks(Fastest));
     const i32 before = at.y, ticks = std::max(Game().frameTicks, 1);
     const i32 fall = Math_Clamp(ball.speed.y - byTicks(Gravity), -Fastest, 0);
     at.y = std::max(floor, before + byTicks(fall));
