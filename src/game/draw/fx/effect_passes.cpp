@@ -9,6 +9,7 @@
 #include "game/draw/fx/wakes.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_state.h"
 #include "game/engine/geom_lib.h"
@@ -90,7 +91,7 @@ void Kart_HideFromOtherViews() {
 
 void Kart_BlinkWhenProtected() {
     constexpr i32 LongProtection = 672;
-    if (!(Game().frameCount >> fps60Mode & 1)) return;
+    if (!(Game().frameCount / frames(1) & 1)) return;
     forEachPlayer([](const Driver& driver, Instance* kart) {
         for (int i = 0; driver.invulnerableTicks > LongProtection && i < Game().playerCount; ++i) hide(kart, i);
     });

@@ -1,6 +1,7 @@
 #include "game/draw/level/vertex_anim.h"
 
 #include "game/engine/fixed_math.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_state.h"
 #include "psx/gte/gte.h"
 
@@ -69,5 +70,5 @@ void Level_AnimateVertices(const GameState& game, const LevelHeader& level) {
     const CycledVertex* const cycled = Level_Part(&level, level.cycledVertices, level.cycledVertexCount);
     const u16* const base = Level_Part(&level, level.cycledBase);
     const u32* const stream = Level_Part(&level, level.cycledBits, (level.cycledVertexCount + 31) / 32);
-    if (cycled && base) CycledVertices_Update(u32(fps60Mode ? game.frameCount / 2 : game.frameCount), level.cycledVertexCount, cycled, *base, {&stream, 1});
+    if (cycled && base) CycledVertices_Update(u32(game.frameCount / frames(1)), level.cycledVertexCount, cycled, *base, {&stream, 1});
 }

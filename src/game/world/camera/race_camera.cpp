@@ -7,6 +7,7 @@
 #include "game/asks/recording.h"
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/scratchpad.h"
 #include "game/engine/surface.h"
@@ -42,7 +43,7 @@ bool isChasing(const RaceCamera& camera) {
 
 void shake(Driver& driver) {
     constexpr i32 Part = 12;
-    const u32 frame = u32(fps60Mode ? Game().frameCount / 2 : Game().frameCount);
+    const u32 frame = u32(Game().frameCount / frames(1));
     const i32 strength = std::abs(driver.hitShake) / Part;
     driver.viewShake[0] = i8(frame & 1 ? strength : -strength);
     driver.viewShake[1] = i8(frame & 2 ? strength / 2 : -strength / 2);

@@ -84,7 +84,7 @@ void Level_EmitDrips() {
     if (game.playerCount >= 2 || CustomTrack_LevelIdOrCustom() != Level::LoopyDrains || !player || !level || level->pathCount <= 1) return;
     if (fps60Mode && (game.frameCount & 1)) return;
     const LevelPathView points = Level_Path(1);
-    const i32 frame = fps60Mode ? game.frameCount / 2 : game.frameCount;
+    const i32 frame = game.frameCount / frames(1);
     const auto soon = [&](i32 now, i32 before) { return (now + Ahead * (now - before)) >> 8; };
     const i32 x = soon(player->position.x, player->previousPosition.x), z = soon(player->position.z, player->previousPosition.z);
     const ParticlesOfThisFrame always;

@@ -216,7 +216,7 @@ void shrinkKeys(DoorObject& door) {
     static constexpr auto Sizes = Table_Of<i16>({4915, 5529, 5734, 5324, 4096, 2867, 2048, 1638, 1228, 819, 409});
     const i32 last = frames(i32(std::size(Sizes)));
     if (door.shrinkStep >= last) return releaseKeys(door);
-    const i16 size = Sizes[fps60Mode ? door.shrinkStep / 2 : door.shrinkStep];
+    const i16 size = Sizes[door.shrinkStep / frames(1)];
     for (const Ptr<Instance> key : door.keys)
         if (key) std::fill(std::begin(key->scale), std::end(key->scale), size);
     ++door.shrinkStep;

@@ -10,6 +10,7 @@
 #include "game/asks/records.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/formats/level_ghosts.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
 #include "game/engine/loading/model_table.h"
@@ -175,7 +176,7 @@ void showNotice(const Driver& d) {
     constexpr int Middle = 256, Lines[] = {40, 50}, Font = 2;
     GhostRecorder& ghost = Ghost_Recorder();
     if (ghost.messageTimer <= 0 || d.ghostIndex != 0) return;
-    const u32 colour = (Game().frameCount >> (fps60Mode ? 1 : 0)) & 1 ? 3 : 4;
+    const u32 colour = Game().frameCount / frames(1) & 1 ? 3 : 4;
     for (int i = 0; i < 2; ++i)
         if (const char* const text = Globals().strings ? Globals().strings[Text::GhostNotice1 + i].get() : nullptr)
             Font_DrawString(text, Middle, Lines[i], Font, colour | TextColour::AlignCentre);

@@ -12,6 +12,7 @@
 #include "game/asks/menus.h"
 #include "game/asks/race_field.h"
 #include "game/asks/seed_display.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/text/game_text.h"
@@ -76,7 +77,7 @@ void rectangle(u32 colour, i32 x, i32 y, i32 width, i32 height) {
 // A long title waits, then moves letter by letter until its end is visible.
 const char* scrolled(const char* title, i32 width, i32 frame) {
     constexpr i32 Wait = 45, FramesALetter = 4;
-    for (i32 letters = (frame / (1 + fps60Mode) - Wait) / FramesALetter; letters > 0 && Font_ShownWidth(title, Font::Big) > width; --letters) ++title;
+    for (i32 letters = (frame / frames(1) - Wait) / FramesALetter; letters > 0 && Font_ShownWidth(title, Font::Big) > width; --letters) ++title;
     return title;
 }
 

@@ -73,7 +73,7 @@ void glint(ShieldObject& shield) {
 
 void breathe(Thread* thread, ShieldObject& shield) {
     const bool grows = shield.step < i16(std::size(Growing));
-    const i32 frame = fps60Mode ? Game().frameCount / 2 : Game().frameCount;
+    const i32 frame = Game().frameCount / frames(1);
     const Stretch& scale = grows ? Growing[shield.step] : Wobbling[u32(frame) % std::size(Wobbling)];
     forEachPart(thread, [&](Instance& part) { stretch(part, scale); });
     if (grows && isWholeFrame()) ++shield.step;
