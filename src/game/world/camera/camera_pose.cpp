@@ -43,8 +43,7 @@ void Camera_ShowPose(const RaceCamera& camera, const Driver& driver, const Camer
     out.angles.z = roll;
 
     const SVec3 target = whole(pose.target);
-    const LVec3 kart = Kart_ShownPlace(driver);
-    const Vec3d fraction = Vec3d{double(kart.x & 255), double(kart.y & 255), double(kart.z & 255)} * (1. / 256);
+    const Vec3d fraction = Kart_ShownFraction(driver);
     const PreciseCameraPose precise{
         exact(pose.eye), exact(pose.target), {target.x, target.y, target.z}, pose.onGround ? &pose.ground : nullptr, driver.kartInstance.get(), fraction};
     const i16 angles[3] = {out.angles.x, out.angles.y, out.angles.z}, position[3] = {out.position.x, out.position.y, out.position.z};

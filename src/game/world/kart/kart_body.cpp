@@ -125,7 +125,7 @@ void placeInstance(const Driver& d, Instance& kart) {
     kart.matrix = body;
     const LVec3 place = Kart_ShownPlace(d);
     kart.matrix.t = {place.x >> 8, place.y >> 8, place.z >> 8};
-    PreciseObject_SetFraction(&kart, Vec3d{double(place.x & 255), double(place.y & 255), double(place.z & 255)} * (1. / 256));
+    PreciseObject_SetFraction(&kart, Kart_ShownFraction(d));
     kart.scale[0] = i16(NeutralScale + d.bodyScale.x), kart.scale[1] = i16(NeutralScale + d.bodyScale.y), kart.scale[2] = i16(NeutralScale + d.bodyScale.z);
 }
 
@@ -153,6 +153,10 @@ void splash(Driver& d, Instance& kart) {
 }  // namespace
 
 LVec3 Kart_ShownPlace(const Driver& d) { return {d.position.x + d.laneRest.x, d.position.y + d.laneRest.y + d.ride, d.position.z + d.laneRest.z}; }
+Vec3d Kart_ShownFraction(const Driver& d) {
+    const LVec3 place = Kart_ShownPlace(d);
+    return Vec3d{double(place.x & 255), double(place.y & 255), double(place.z & 255)} * (1. / 256);
+}
 
 void Instance_ShowLikeKart(Instance& instance, const Driver& d) {
     PreciseObject_Follow(&instance, d.kartInstance);
