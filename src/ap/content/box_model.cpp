@@ -9,6 +9,7 @@
 #include "game/draw/extra_pictures.h"
 #include "game/engine/game_state.h"
 #include "psx/console_space.h"
+#include "psx/gpu/draw_splits.h"
 
 #include <algorithm>
 #include <memory>
@@ -110,7 +111,7 @@ bool paint(BoxModel& m) {
     constexpr int First[3] = {0, 1, 2}, Second[3] = {1, 3, 2};
     const auto picture = std::make_unique<BoxPicture>();
     BoxArt_Paint(*picture);
-    if (!ExtraPicture_Load(Place, picture->data())) return false;
+    if (!Gpu_LoadExtraPicture(Place, picture->data())) return false;
     const TextureLayout page = ExtraPicture_Icon(Place).layout;
     for (int colour = 0; colour < BoxArt::Colours; ++colour) {
         const int x = colour % BoxArt::Columns * BoxArt::TileWidth, y = colour / BoxArt::Columns * BoxArt::TileHeight;

@@ -4,7 +4,6 @@
 #include "game/engine/game_globals.h"
 #include "game/world/kart/custom_racers.h"
 #include "psx/gpu/draw_splits.h"
-#include "renderer/extra_page.h"
 
 #include <cstdio>
 #include <cstring>
@@ -22,12 +21,6 @@ TextureLayout layoutOf(i32 u, i32 v, i32 width, i32 height, u16 palette, u16 pag
     return {left, top, palette, right, top, page, left, bottom, right, bottom};
 }
 }  // namespace
-
-bool ExtraPicture_Load(const VramRect& rect, const u16* texels) {
-    const u32 page = ExtraPage_Load(rect, texels);
-    if (page) Gpu_SetVramSubstitute(page);
-    return page;
-}
 
 IconEntry ExtraPicture_Icon(const VramRect& rect) {
     IconEntry icon = {};
@@ -51,7 +44,7 @@ bool loadFace(i32 slot, const RacerFace& face) {
     const VramRect colours = {i16(ColoursX + column * 16), i16(slot >> 2), 16, 1};
     std::vector<u16> words(face.pixels.size() / 2);
     std::memcpy(words.data(), face.pixels.data(), words.size() * 2);
-    if (!ExtraPicture_Load(pixels, words.data()) || !ExtraPicture_Load(colours, face.colours)) return false;
+    if (!Gpu_LoadExtraPicture(pixels, words.data()) || !Gpu_LoadExtraPicture(colours, face.colours)) return false;
     IconEntry& icon = s_faces.icon[slot];
     std::snprintf(icon.name, sizeof icon.name, "racer%d", slot);
     icon.layout = layoutOf(column * PageWidth, pixels.y, RacerFace::Width, RacerFace::Height, u16(colours.x >> 4 | colours.y << 6), pageWord(pixels.x, 0));

@@ -10,9 +10,7 @@ inline bool ExtraPicture_IsPage(u16 page) {
     return mark == ExtraPageMark || mark == CratePage;
 }
 
-// rect: the picture's place in the extra page; false: there is no renderer, or `rect` doesn't fit
-bool ExtraPicture_Load(const VramRect& rect, const u16* texels);
-IconEntry ExtraPicture_Icon(const VramRect& rect);  // icon for a picture with 16-bit texels that `ExtraPicture_Load` has put into `rect`
+IconEntry ExtraPicture_Icon(const VramRect& rect);  // icon for a picture with 16-bit texels that `Gpu_LoadExtraPicture` has put into `rect`
 
 // Both return null if there is no portrait.
 const IconEntry* Portrait_Of(i32 character, i32 racer);  // `racer`: slot of a custom racer; -1: none

@@ -13,6 +13,7 @@
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/loading/model_table.h"
 #include "game/engine/mempack.h"
+#include "psx/gpu/draw_splits.h"
 
 #include <algorithm>
 #include <cctype>
@@ -40,7 +41,7 @@ bool loadPicture() {
         if (rect != Picture || size < sizeof image + 2u * Picture.width * Picture.height) continue;
         std::vector<u16> texels(std::size_t(Picture.width) * Picture.height);
         std::memcpy(texels.data(), file->data() + at + sizeof image, texels.size() * 2);
-        ExtraPicture_Load(Picture, texels.data());
+        Gpu_LoadExtraPicture(Picture, texels.data());
         return true;
     }
     return false;

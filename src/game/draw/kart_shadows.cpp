@@ -10,6 +10,7 @@
 #include "game/engine/view/view_setup.h"
 #include "game/engine/view/world_entries.h"
 #include "psx/gpu/draw_env_packet.h"
+#include "psx/gpu/draw_splits.h"
 #include "psx/gte/precise_camera.h"
 #include "psx/gte/precision_cache.h"
 
@@ -25,7 +26,7 @@ using namespace ids;
 namespace {
 constexpr i32 FarthestAxis = 8191, FarthestAxisSmall = 1500, BehindView = -208, FullDepth = 383, NoDepth = 512;
 constexpr u32 PacketWords = 10, QuadsPerShadow = 4, Drivers = 8;
-constexpr u32 NearColour = 0x1F1F1F, SemiTransparentQuad = 0x2E000000;
+constexpr u32 NearShade = 0x1F, SemiTransparentQuad = 0x2E000000;
 constexpr u16 SubtractBlend = 2 << 5, BlendBits = 3 << 5;
 constexpr i32 Half[3] = {40, 52, 41};  // from the middle of the shadow: to each side, ahead, and behind
 
@@ -59,7 +60,7 @@ bool loadQuarter(const VramRect& place, bool ahead) {
             const u16 shade = u16(std::clamp((1 - edge) * Steepness, 0.f, 1.f) * Brightest);
             texels.push_back(shade ? u16(Blended | shade * GreyStep) : u16(0));
         }
-    return ExtraPicture_Load(place, texels.data());
+    return Gpu_LoadExtraPicture(place, texels.data());
 }
 std::optional<ShadowTextures> ownTextures() {
     static bool s_isLoaded;
@@ -85,10 +86,9 @@ Shadow shadowOf(const Driver& driver, const Instance& kart) {
     return out;
 }
 
-u32 colourAt(i32 depth, i32 projection) {
-    if (projection > 256 || depth <= FullDepth) return NearColour;
-    const i32 shade = ((NoDepth - depth) * 31) >> 7;
-    return shade > 0 ? u32(shade) * 0x010101u : 0;
+u32 shadeAt(i32 depth, i32 projection) {
+    if (projection > 256 || depth <= FullDepth) return NearShade;
+    return u32(std::max((NoDepth - depth) * 31 >> 7, 0));
 }
 
 void projectGrid(const CameraView& view, const Instance& kart, const Shadow& shadow, const LVec3& place, u32 (&screen)[9], i32& depth) {
@@ -145,7 +145,7 @@ void drawShadow(PrimArena& arena, const CameraView& view, Instance& kart, const 
     if (farthest > (view.projectionDistance <= 256 ? FarthestAxisSmall : FarthestAxis)) return;
     const LVec3 place = placeInView(view, way);
     if (place.z < BehindView) return;
-    const u32 shade = (colourAt(place.z / 4, view.projectionDistance) & 0xFF) * u32(4096 - kart.views()[view.number].nearFade) / 4096;
+    const u32 shade = shadeAt(place.z / 4, view.projectionDistance) * u32(4096 - kart.views()[view.number].nearFade) / 4096;
     if (!shade) return;
     static u32 screen[9];  // not on the stack: precise copies of the screen positions are found by their addresses
     i32 depth = 0;

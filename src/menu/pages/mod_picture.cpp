@@ -3,6 +3,7 @@
 #include "core/files.h"
 #include "game/draw/extra_pictures.h"
 #include "psx/disc/assets.h"
+#include "psx/gpu/draw_splits.h"
 #include "tracks/store/package_icon.h"
 #include "tracks/store/package_store.h"
 
@@ -26,7 +27,7 @@ struct Wanted {  // mod that the player looks at, and for how many frames
 } s_wanted;
 
 const IconEntry* show(const std::string& key, VramRect place, const std::vector<u16>& texels) {
-    const bool isLoaded = texels.size() == std::size_t(place.width) * place.height && ExtraPicture_Load(place, texels.data());
+    const bool isLoaded = texels.size() == std::size_t(place.width) * place.height && Gpu_LoadExtraPicture(place, texels.data());
     (isLoaded ? s_picture.key : s_picture.failed) = key;
     if (isLoaded) s_picture.icon = ExtraPicture_Icon(place);
     return isLoaded ? &s_picture.icon : nullptr;
@@ -109,7 +110,7 @@ TrackMapIcons TrackMap_Get(const std::string& pin) {
     if (current != pin) {
         current = pin;
         picture = {};
-        const bool hasMap = InstalledPackage_ReadIconPicture(Assets_GetDir(), pin, picture) && ExtraPicture_Load(MapPlace, &picture.pixels[0][0]);
+        const bool hasMap = InstalledPackage_ReadIconPicture(Assets_GetDir(), pin, picture) && Gpu_LoadExtraPicture(MapPlace, &picture.pixels[0][0]);
         if (!hasMap) picture = {};
         icons[0] = ExtraPicture_Icon({MapPlace.x, MapPlace.y, i16(picture.width1), i16(picture.height1)});
         icons[1] = ExtraPicture_Icon({MapPlace.x, i16(MapPlace.y + picture.height1), i16(picture.width2), i16(picture.height2)});

@@ -6,6 +6,7 @@
 #include "psx/gpu/gpu_state.h"
 #include "psx/gpu/texture_page.h"
 #include "psx/gte/gte.h"
+#include "renderer/extra_page.h"
 #include "renderer/renderer.h"
 #include "renderer/vram.h"
 
@@ -236,4 +237,8 @@ void Gpu_ResetBatch() {
 }
 
 void Gpu_SetTextureSourceC(u32 texture, int width, int height) { s_sources.c = {texture, i16(width), i16(height)}; }
-void Gpu_SetVramSubstitute(u32 texture) { s_sources.vramSubstitute = texture; }
+bool Gpu_LoadExtraPicture(const VramRect& rect, const u16* texels) {
+    const u32 texture = ExtraPage_Load(rect, texels);
+    if (texture) s_sources.vramSubstitute = texture;
+    return texture;
+}

@@ -37,10 +37,11 @@ void Gpu_ResetBatch();
 // Deferred splits are drawn before the next split with `flushPoint`, or after the level's last split.
 void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSplit&, DrawPass));
 
-// Set the textures that replace video memory for some texture pages: those of `TexPage::SourceA` with tag 15, and those of `TexPage::SourceD`. Texture 0: these
-// pages use video memory.
+// Sets the texture that replaces video memory for texture pages of `TexPage::SourceA` with tag 15. Texture 0: these pages use video memory.
 void Gpu_SetTextureSourceC(u32 texture, int width, int height);
-void Gpu_SetVramSubstitute(u32 texture);
+// Loads a picture into the renderer's extra page, which replaces video memory for texture pages of `TexPage::SourceD`. rect: the picture's place there; false:
+// there is no renderer, or `rect` doesn't fit
+bool Gpu_LoadExtraPicture(const VramRect& rect, const u16* texels);
 
 // For developers: set `on` in a debugger, and the same packets are drawn repeatedly, with triangle `polygon` in red.
 struct PolygonInspector {

@@ -3,7 +3,6 @@
 #include "psx/gpu/draw_splits.h"
 #include "psx/gpu/texture_page.h"
 #include "renderer/canvas.h"
-#include "renderer/extra_page.h"
 
 #include <vector>
 
@@ -36,8 +35,7 @@ public:
             const u8 u0 = u8(left), u1 = u8(left + width), v0 = u8(top), v1 = u8(top + height);
             m_icons[i].layout = {u0, v0, 0, u1, v0, u16(page | TexturePageOpaque | DirectTexels | TexPage::SourceD << 14), u0, v1, u1, v1};
         }
-        const u32 texture = ExtraPage_Load({i16(page * PageWidth), 0, PageWidth, i16(Cell * Count / CellsAcross)}, texels.data());
-        if (texture) Gpu_SetVramSubstitute(texture);
+        Gpu_LoadExtraPicture({i16(page * PageWidth), 0, PageWidth, i16(Cell * Count / CellsAcross)}, texels.data());
     }
     const IconEntry* glyph(u8 character) const { return character > First && character < First + Count ? &m_icons[character - First] : nullptr; }
 

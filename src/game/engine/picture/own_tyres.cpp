@@ -2,7 +2,6 @@
 
 #include "psx/gpu/draw_splits.h"
 #include "psx/gpu/texture_page.h"
-#include "renderer/extra_page.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,21 +22,18 @@ u16 texelOf(float turned, int x, int y) {
     return isHub ? grey(24) : grey(y % 3 ? 7 : 4);
 }
 
-u32 load() {
+bool load() {
     std::vector<u16> texels(std::size_t(PageWidth) * Cell * Down);
     for (int frame = 0; frame < Frames; ++frame)
         for (int y = 0; y < Cell; ++y)
             for (int x = 0; x < Cell; ++x)
                 texels[std::size_t((frame / Across * Cell + y) * PageWidth + frame % Across * Cell + x)] = texelOf(float(frame) / (Frames - 1), x, y);
-    const u32 texture = ExtraPage_Load({Page * PageWidth, 0, PageWidth, Cell * Down}, texels.data());
-    if (texture) Gpu_SetVramSubstitute(texture);
-    return texture;
+    return Gpu_LoadExtraPicture({Page * PageWidth, 0, PageWidth, Cell * Down}, texels.data());
 }
 }  // namespace
 
 void OwnTyres_Fill(OwnTyres& tyres) {
-    static const u32 texture = load();
-    static_cast<void>(texture);
+    [[maybe_unused]] static const bool isLoaded = load();
     constexpr u16 DirectTexels = 2 << 7, Word = u16(Page | TexturePageOpaque | DirectTexels | TexPage::SourceD << 14);
     for (int frame = 0; frame < Frames; ++frame) {
         const u8 left = u8(frame % Across * Cell), top = u8(frame / Across * Cell), right = u8(left + Cell - 1), bottom = u8(top + Cell - 1);
