@@ -21,6 +21,7 @@ static void tap(std::initializer_list<u32> buttons, u32 held = PadBit::L1 | PadB
 TEST(CheatCodes, OpenRacersAndSwitchCheatsOn) {
     using namespace PadBit;
     const FreshGame game;
+    Progress_Records() = {};
     tap({Left, Left, Up, Down, Right, Triangle, Circle}, L1);
     EXPECT_EQ(Progress_Records().unlockBits[0], 0u) << "both are held";
     Globals().saveChecked = 1;
