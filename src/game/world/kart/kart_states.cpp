@@ -276,7 +276,8 @@ static void loseControl(Driver& d, const StateSteps& steps, i16 spin) {
     Kart_EndDrift(d);
     releaseControls(d);
     keepBodyAngle(d);
-    d.spinVelocity = d.turnRate < 0 ? i16(-spin) : spin;
+    const i32 side = d.driftAngle ? d.driftAngle : d.turnRate;
+    d.spinVelocity = side < 0 ? i16(-spin) : spin;  // away from straight ahead, since the spin ends when the body comes back there
     enter(d, steps);
 }
 

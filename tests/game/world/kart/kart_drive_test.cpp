@@ -602,21 +602,23 @@ TEST(KartDrive, AWarpThatLeadsNowhereGivesTheKartBack) {
     EXPECT_GT(d.forwardSpeed, 5000);
 }
 
-TEST(KartDrive, SpinsEndInTheDrivingDirection) {
+TEST(KartDrive, SpinsGoOnceRoundAndEndInTheDrivingDirection) {
     constexpr i32 Nearly = 100;
-    for (const bool sixtyFrames : {false, true}) {
-        KartScene scene(Oval, 1, sixtyFrames);
-        Driver& d = scene.kart(0);
-        scene.hold(0, PadBit::Cross);
-        scene.run((sixtyFrames ? 2 : 1) * Second);
-        d.stateTimer = 960;
-        d.steps[DriverSlot::EnterState] = callback<Kart_EnterSpinState>;
-        i32 furthest = 0;
-        scene.step();
-        for (; d.kartState != KartState::Driving; scene.step()) furthest = std::max(furthest, std::abs(i32(d.driftAngle)));
-        EXPECT_GT(furthest, 1800);
-        EXPECT_LT(std::abs(d.slideAngle), Nearly);
-    }
+    for (const bool sixtyFrames : {false, true})
+        for (const i32 aside : {-60, 0, 60}) {  // angle at which a slide or a turn has left the body
+            KartScene scene(Oval, 1, sixtyFrames);
+            Driver& d = scene.kart(0);
+            scene.hold(0, PadBit::Cross);
+            scene.run((sixtyFrames ? 2 : 1) * Second);
+            d.yawShown = i16((d.headingYaw + aside) & 4095);
+            d.stateTimer = 960;
+            d.steps[DriverSlot::EnterState] = callback<Kart_EnterSpinState>;
+            i32 furthest = 0;
+            scene.step();
+            for (; d.kartState != KartState::Driving; scene.step()) furthest = std::max(furthest, std::abs(i32(d.driftAngle)));
+            EXPECT_GT(furthest, 1800) << aside;
+            EXPECT_LT(std::abs(d.slideAngle), Nearly) << aside;
+        }
 }
 
 TEST(KartDrive, HillsGiveSpeedAndTakeSome) {
