@@ -260,7 +260,7 @@ static bool isFigure(int id) {
            id == PodiumStand;
 }
 
-static bool isGuessed(int id) {  // a part of an effect. Nobody tells these numbers, so a disc may have anything there
+static bool isGuessed(int id) {  // a part of an effect; the game guesses its number, so a disc may have anything there
     constexpr int Parts[] = {ShockwaveTnt, ShockwaveNitro, ShockwaveBurst, BurstExplosion2, MaskBeam, ShieldPlain, ShieldJuiced, ShieldHighlight};
     return std::ranges::find(Parts, id) != std::end(Parts);
 }

@@ -37,8 +37,10 @@ GhostTape* Level_GhostTape(LevelHeader& header, int number) {
     int tries = 0;
     for (u64 at = sizeof header; count < std::size(found) && tries < MostTries && at + sizeof(GhostTape) <= level.bytes.size(); at += 4) {
         if (*level.at<i16>(at) != Marker) continue;
-        const i32 ticks = durationAt(level, at);
-        ticks ? void(found[count++] = {level.at<GhostTape>(at), ticks}) : void(++tries);
+        if (const i32 ticks = durationAt(level, at))
+            found[count++] = {level.at<GhostTape>(at), ticks};
+        else
+            ++tries;
     }
     std::ranges::stable_sort(found, std::greater(), &Found::ticks);
     const auto [tape, ticks] = found[number];

@@ -2,5 +2,5 @@
 #pragma once
 #include "core/types.h"
 
-u32 Lang_CountEnglish(const void* file, u32 size);      // the higher, the more English are the texts; 0: most have no plain letters
+u32 Lang_CountEnglish(const void* file, u32 size);      // more for more English sentences; 0: most texts have no plain letters
 bool Lang_LoadStringTable(const void* file, u32 size);  // false: not a language file; the old texts stay
