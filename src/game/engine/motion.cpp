@@ -39,7 +39,6 @@ i32 passSegments(Segment& segment, i32 distance, i32 direction, bool alternative
 }
 
 i16 between(i16 from, i16 to, i32 fraction) { return i16(from + ((to - from) * fraction >> 12)); }
-i32 wrapAngle(i32 angle) { return ((angle + 2048) & 0xFFF) - 2048; }
 
 }  // namespace
 
@@ -77,7 +76,7 @@ i32 Motion_FollowPath(PathMotion& motion, SVec3& position, i32 step, bool advanc
     position = {between(from.x, to.x, fraction), i16(between(from.y, to.y, fraction) + HeightAbovePath), between(from.z, to.z, fraction)};
 
     const i32 heading = headingOf(segment), following = headingOf(segmentFrom(segment.to, step, motion.alternative));
-    return (heading + 2048 + (fraction * wrapAngle(following - heading) >> 12)) & 0xFFF;
+    return (heading + 2048 + (fraction * Angle_Signed(following - heading) >> 12)) & 0xFFF;
 }
 
 Checkpoint* Checkpoint_Step(Checkpoint* point, i32 direction, bool alternative) {

@@ -13,12 +13,11 @@
 namespace {
 using namespace ids;
 
-constexpr i32 Turn = 4096, Angle = Turn - 1, Unit = 256;
+constexpr i32 Angle = 4095, Unit = 256;
 constexpr i32 StandingSpeed = 16;    // up to this speed a kart on the ground can't be steered
 constexpr i32 SlowTurnSpeed = 1536;  // below this speed the body points less far into a turn
 constexpr i32 SwingSpeed = 20, SwingBack = 10, SwingLimit = 50, SwingStart = 9, SwingFrames = 7;
 
-i32 signedAngle(i32 angle) { return ((angle + Turn / 2) & Angle) - Turn / 2; }
 i32 signOf(i32 value) { return value < 0 ? -1 : value > 0; }
 i16 fade(i16 value) { return isWholeFrame() ? i16(value - value / 8) : value; }
 
@@ -147,7 +146,7 @@ static void turnDamped(Driver& d) {
 }
 
 void Kart_UpdateHeadingDamped(Thread*, Driver* driver) {
-    driver->driftAngle = i16(signedAngle(driver->driftAngle + Kart_PerFrame(driver->spinVelocity)));
+    driver->driftAngle = i16(Angle_Signed(driver->driftAngle + Kart_PerFrame(driver->spinVelocity)));
     turnDamped(*driver);
 }
 
@@ -158,14 +157,14 @@ void Kart_UpdateHeadingSpin(Thread*, Driver* driver) {
     const i32 before = d.driftAngle;
     const bool arrives = before && signOf(before) != signOf(d.spinVelocity) && std::abs(before) < Near;
     if (arrives) d.spinVelocity = i16(-signOf(before) * std::max(std::abs(before) / 2, Slowest));
-    const i32 after = signedAngle(before + Kart_PerFrame(d.spinVelocity));
+    const i32 after = Angle_Signed(before + Kart_PerFrame(d.spinVelocity));
     d.driftAngle = i16(after);
     if (arrives && signOf(before) * signOf(after) <= 0) d.driftAngle = d.spinVelocity = 0;
     turnDamped(d);
 }
 
 void Kart_UpdateHeadingDecay(Thread*, Driver* driver) {
-    driver->driftAngle = i16(signedAngle(driver->driftAngle + Kart_PerFrame(driver->spinVelocity)));
+    driver->driftAngle = i16(Angle_Signed(driver->driftAngle + Kart_PerFrame(driver->spinVelocity)));
     driver->spinVelocity = fade(driver->spinVelocity);
     turnDamped(*driver);
 }
