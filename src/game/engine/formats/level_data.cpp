@@ -37,3 +37,19 @@ LevelData LevelData_Of(LevelHeader* level) {
     std::memcpy(&size, reinterpret_cast<const u8*>(level) - sizeof size, sizeof size);
     return {{reinterpret_cast<u8*>(level), PsxSpace_Contains(level, size) ? size : 0}, PsxSpace_ToConsole(level)};
 }
+
+std::span<LevelBlock> LevelData_Blocks(const LevelData& level) {
+    const LevelMesh* const mesh = level.find(level.header()->mesh);
+    LevelBlock* const blocks = mesh ? level.find(mesh->blocks, mesh->blockCount) : nullptr;
+    return {blocks, blocks ? mesh->blockCount : 0};
+}
+
+std::span<NavFrame> LevelData_Lane(const LevelData& level, int lane) {
+    constexpr int Lanes = 3;
+    const auto* const lanes = level.find(level.header()->lanes, Lanes);
+    const NavPath* const path = lanes ? level.find(lanes[lane]) : nullptr;
+    if (!path || path->magic != NavMagic || path->frameCount < 2) return {};
+    const auto count = std::size_t(path->frameCount);
+    NavFrame* const frames = level.at<NavFrame>(level.offsetOf(lanes[lane].raw) + u64(sizeof *path), count);
+    return {frames, frames ? count : 0};
+}

@@ -35,5 +35,9 @@ std::optional<LevelCopy> LevelCopy_Make(std::span<const u8> file, std::span<cons
 
 LevelData LevelData_Of(LevelHeader* level);  // for a level in the console's memory, with the length of its data in the word before it
 
+// Both need a header, and are empty if the level has no such data.
+std::span<LevelBlock> LevelData_Blocks(const LevelData& level);
+std::span<NavFrame> LevelData_Lane(const LevelData& level, int lane);  // lane: 0 to 2
+
 // map: offsets of the payload's pointers. Returns those that don't lead beyond the payload; other pointers become null.
 std::vector<u32> Pointers_KeepSound(std::span<u8> payload, std::span<const u8> map);

@@ -122,9 +122,7 @@ static void arrangeMesh(const LevelData& level, const LevelPlaces& places, const
 }
 
 static void arrangeBlocks(const LevelData& level, i16 zone) {
-    const LevelMesh* const mesh = level.find(level.header()->mesh);
-    LevelBlock* const blocks = mesh ? level.find(mesh->blocks, mesh->blockCount) : nullptr;
-    for (u32 i = 0; blocks && i < mesh->blockCount; ++i) std::swap(blocks[i].checkpoint, reinterpret_cast<u8*>(blocks + i)[zone]);
+    for (LevelBlock& block : LevelData_Blocks(level)) std::swap(block.checkpoint, reinterpret_cast<u8*>(&block)[zone]);
 }
 
 // A level may name the previous checkpoint before the next one. On the way forwards the distance to the finish line shrinks.
@@ -141,14 +139,6 @@ static void arrangeCheckpoints(const LevelData& level) {
 
 static constexpr int Lanes = 3;
 
-static std::span<NavFrame> framesOf(const LevelData& level, int lane) {
-    const auto* const lanes = level.find(level.header()->lanes, Lanes);
-    const NavPath* const path = lanes ? level.find(lanes[lane]) : nullptr;
-    NavFrame* const first =
-        path && path->frameCount > 0 ? level.at<NavFrame>(level.offsetOf(lanes[lane].raw) + u64(sizeof *path), u64(path->frameCount)) : nullptr;
-    return {first, first ? std::size_t(path->frameCount) : 0};
-}
-
 // How much these kinds of ground slow a kart is a guess. A level that mostly consists of them would be slow as a whole, so there they are road.
 static void arrangeRoad(const LevelData& level) {
     constexpr int Guessed[] = {ids::Terrain::PackedEarth, ids::Terrain::Snow, ids::Terrain::Mud, ids::Terrain::DeepWater, ids::Terrain::Water};
@@ -156,12 +146,10 @@ static void arrangeRoad(const LevelData& level) {
     // A dry kind that covers an eighth of the level is road. A wet one has to cover half of the level, since an eighth may be a pool.
     constexpr int LeastOfDry = 8, LeastOfWet = 2;
     const auto kindOf = [](const NavFrame& frame) { return int((frame.flags & NavFlag::TerrainMask) >> NavFlag::TerrainShift); };
-    const LevelMesh* const mesh = level.find(level.header()->mesh);
-    LevelBlock* const first = mesh ? level.find(mesh->blocks, mesh->blockCount) : nullptr;
-    const std::span blocks(first, first ? mesh->blockCount : 0);
+    const std::span blocks = LevelData_Blocks(level);
     std::vector<int> kinds;  // along all lanes; in hubs and arenas, which have none, those of the ground
     for (int lane = 0; lane < Lanes; ++lane)
-        for (const NavFrame& frame : framesOf(level, lane)) kinds.push_back(kindOf(frame));
+        for (const NavFrame& frame : LevelData_Lane(level, lane)) kinds.push_back(kindOf(frame));
     const std::span roads(Guessed, kinds.empty() ? Dry : std::size(Guessed));  // without lanes, water may be a lake
     if (kinds.empty())
         for (const LevelBlock& block : blocks)
@@ -173,7 +161,7 @@ static void arrangeRoad(const LevelData& level) {
         const int road = roads[i];
         if ((i < Dry ? LeastOfDry : LeastOfWet) * std::ranges::count(kinds, road) < std::ssize(kinds)) continue;
         for (int lane = 0; lane < Lanes; ++lane)
-            for (NavFrame& frame : framesOf(level, lane))
+            for (NavFrame& frame : LevelData_Lane(level, lane))
                 if (kindOf(frame) == road) frame.flags &= u16(~NavFlag::TerrainMask);
         for (LevelBlock& block : blocks)
             if (block.terrain == road && !(block.quadFlags & ids::QuadFlag::Trigger)) block.terrain = ids::Terrain::Track;

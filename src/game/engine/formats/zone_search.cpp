@@ -1,7 +1,5 @@
 #include "game/engine/formats/zone_search.h"
 
-#include "game/engine/formats/nav_path.h"
-
 #include <algorithm>
 #include <cstdlib>
 
@@ -17,18 +15,14 @@ static const LevelBlock* blockBelow(std::span<const LevelBlock> blocks, const SV
 }
 
 void ZoneSearch::look(const LevelData& level) {
-    constexpr i32 Step = 16;
-    const LevelHeader* const header = level.header();
-    const LevelMesh* const mesh = header ? level.find(header->mesh) : nullptr;
-    const LevelBlock* const blocks = mesh ? level.find(mesh->blocks, mesh->blockCount) : nullptr;
-    const auto* const lane = header ? level.find(header->lanes) : nullptr;
-    const NavPath* const path = lane ? level.find(*lane) : nullptr;
-    if (!blocks || !path || path->magic != NavMagic || path->frameCount < 2) return;
-    const NavFrame* const frames = level.at<NavFrame>(level.offsetOf(lane->raw) + u64(sizeof *path), u64(path->frameCount));
-    for (i32 i = 0; frames && i < path->frameCount; i += Step) {
+    constexpr std::size_t Step = 16;
+    if (!level.header()) return;
+    const std::span blocks = LevelData_Blocks(level);
+    const std::span lane = LevelData_Lane(level, 0);
+    for (std::size_t i = 0; i < lane.size(); i += Step) {
         constexpr u8 None = 255;
-        const u8 zone = frames[i].zone;  // zone 0 proves nothing, since unused bytes are 0, too
-        const LevelBlock* const block = zone && zone != None ? blockBelow({blocks, mesh->blockCount}, frames[i].position) : nullptr;
+        const u8 zone = lane[i].zone;  // zone 0 proves nothing, since unused bytes are 0, too
+        const LevelBlock* const block = zone && zone != None ? blockBelow(blocks, lane[i].position) : nullptr;
         if (!block) continue;
         ++m_points;
         for (std::size_t place = 0; place < std::size(Places); ++place) m_agree[place] += reinterpret_cast<const u8*>(block)[Places[place]] == zone;

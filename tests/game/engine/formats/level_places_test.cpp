@@ -157,3 +157,16 @@ TEST(LevelPlaces, NoLevelIsSlowAsAWhole) {
         EXPECT_EQ(std::ranges::count(blocks, u8(Terrain::Water), &LevelBlock::terrain) > 0, kinds[2] == Terrain::Water) << "a pool stays";
     }
 }
+
+TEST(LevelPlaces, WhatIsNoLaneStaysAsItIs) {
+    LevelCopy copy = copyOf(Level::MarlinBay);
+    const LevelData level = copy.data();
+    for (int lane = 0; lane < 3; ++lane) {
+        NavPath* const path = level.find(level.find(level.header()->lanes, 3)[lane]);
+        path->magic = 0;
+        for (int i = 0; i < path->frameCount; ++i) reinterpret_cast<NavFrame*>(path + 1)[i].flags |= Terrain::Snow << NavFlag::TerrainShift;
+    }
+    const std::vector<u8> before = copy.bytes;
+    Level_ArrangeHeader(level, g_levelPlaces);
+    EXPECT_TRUE(copy.bytes == before);
+}
